@@ -564,6 +564,29 @@ TEST(TrimmedBody, MeshesRoundFacesWhoseHolesTouchTheirBorderWhereverItIsCut) {
     }
 }
 
+TEST(TrimmedBody, SpendsNoTrianglesOnEdgesAsShortAsRounding) {
+    const double height = 20, slant = std::hypot(10, height);
+    const auto cone = make<Cone<double>>(x, z, origin, 10.0, -std::atan(10 / height));
+    for (const double gap : {1e-6, 2e-7}) { // between the tip and a slim hole
+        SCOPED_TRACE(gap);
+        const auto half = [&](double from) {
+            return Sheet::Side{drawn([=](double t) {
+                const double turn = 2 * pi * (from + t / 2), along = gap + 2 * (1 - std::cos(turn)),
+                             across = 0.05 * std::sin(turn);
+                const double down = std::hypot(along, across) / slant,
+                             angle = std::atan2(across, along) * slant / 10;
+                return JtVec3d(10 * down * std::cos(angle), 10 * down * std::sin(angle), height * (1 - down));
+            })};
+        };
+        const Sheet body(cone, {{{arc(origin, 10)}}, {half(0), half(0.5)}});
+        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
+        EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.2f, -0.01f), mesh).empty());
+        Array<unsigned> corners;
+        mesh->appendTriangles(0, mesh->numPrims(), corners);
+        EXPECT_LT(corners.size() / 3, 400u);
+    }
+}
+
 TEST(TrimmedBody, LeavesNoTriangleUprightWhereAHoleTouchesTheSeam) {
     const auto ball = stretchedBall({10, 10, 10});
     for (const double chord : {0.5, 0.1, 0.02})

@@ -73,7 +73,8 @@ class BrepTessellation {
         std::atomic<bool> bad{false};
         float angularTol = 0;     // of its grid
         float edgeAngularTol = 0; // of its edges whose chords cross
-        float chordalTol = 0;     // no less than what rounding makes of its surface
+        float rounding = 0;       // of places on its surface
+        float chordalTol = 0;     // no less than that
         List<float> lines[2];     // of its grid, along u and v
         List<Loop> loops;
         std::vector<std::pair<Index, float>> splits; // edges, and where they need a sample for this face

@@ -446,6 +446,7 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
     JtParaTessCntxThread& context = worker.context;
     context.currentFace = f;
     context.currentFaceReversed = _brep.isFaceReversed(f);
+    context.currentFaceRounding = face.rounding;
     context.output.clear();
     context.strips.clear();
 

@@ -91,8 +91,8 @@ void BrepTessellation::sampleFace(Index f, Worker& worker) {
     tessellator.angularTol = _faces[f].angularTol;
     // Below the rounding of a coordinate, every place looks rough.
     const JtBox3f whole = surface->box();
-    const float rounding = 6e-8f * (length(whole.centre()) + whole.diagonal());
-    _faces[f].chordalTol = _params.chordalTol() > 0 ? std::max(_params.chordalTol(), rounding) : 0;
+    _faces[f].rounding = 6e-8f * (length(whole.centre()) + whole.diagonal());
+    _faces[f].chordalTol = _params.chordalTol() > 0 ? std::max(_params.chordalTol(), _faces[f].rounding) : 0;
     tessellator.chordalTol = _faces[f].chordalTol;
     tessellator.lengthTol = _params.lengthTol();
     // With a control point gone astray, a face that dwarfs the body would take the finest grid there is. A

@@ -40,6 +40,7 @@ class JtParaTessCntxThread {
 
     std::uint32_t currentFace = 0;    ///< marks vertices that lie inside the face
     bool currentFaceReversed = false; ///< turns the triangles over
+    float currentFaceRounding = 0;    ///< of places on its surface
     bool convexShortcut = true;       ///< flat convex polygons become one strip
     bool onlyGood = false;            ///< gives a polygon up whose good diagonals take too long to find
 

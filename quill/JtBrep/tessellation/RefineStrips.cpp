@@ -520,6 +520,7 @@ float Refiner::stray(Index a, Index b) const {
     if (!(squared > 0)) return 0;
     float allowed = _params.chordalTol() > 0 ? _params.chordalTol() : std::numeric_limits<float>::max();
     if (_params.angularTol() > 0) allowed = std::min(allowed, std::sqrt(squared) * _params.angularTol() / 8);
+    allowed = std::max(allowed, _context.currentFaceRounding); // the shortest edges can't do better
     // Only the distance across the surface counts: near a pole, the middles of edge and parameters lie far
     // apart along it.
     JtVec3f p, normal;
