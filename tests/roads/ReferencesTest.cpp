@@ -1265,6 +1265,56 @@ TEST_F(References, IntoAnAssemblyLeadToItsNextEditionWhenItsChildrenWereTakenOut
     EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), (std::map<int, std::string>{{0, "next"}}));
 }
 
+// Another product refers to the same children. What the host builds has numbers that the library chooses.
+TEST_F(References, IntoAnAssemblyLeadToWhatItsNextEditionCallsAlikeElsewhere) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    using H = VorHierarchy;
+    const auto bolt = [&](const char* mark, H::VorRefIdType type, const char* id) {
+        auto made = marked(VorEntityFactory::createPart("bolt", 1), mark);
+        if (type) made->setReferenceId(type, id);
+        return made;
+    };
+    for (const auto type : {H::VorREFID_UNKNOWN, H::VorITEM_REFID_PDM, H::VorITEM_REFID_CAD,
+                            H::VorINST_REFID_PDM, H::VorINST_REFID_CAD, H::VorINST_CLONE_PDM}) {
+        SCOPED_TRACE(type);
+        {
+            const auto gone = bolt("gone", H::VorREFID_UNKNOWN, "");
+            const auto box = assembly("box", {gone, bolt("first", type, "1"), bolt("second", type, "2")});
+            for (const char* name : {"other", "top"}) {
+                const VorEntityPtr<VorAssembly> top = assembly(name, {box});
+                for (int i = 0; i < 3; ++i) refer(top, {box, box->child(i)}, i);
+                ASSERT_TRUE(write(top));
+                top->removeChild(box);
+            }
+        }
+        {
+            const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
+            static_cast<VorAssembly&>(*box).removeChild(0);
+            ASSERT_TRUE(write(box));
+        }
+        const std::map<int, std::string> now{{0, "?"}, {1, "first's next"}, {2, "second's next"}};
+        {
+            const auto first = bolt("first's next", type, "1"), second = bolt("second's next", type, "2");
+            const auto next = type ? assembly("box", {second, first}) : assembly("box", {first, second});
+            for (int i = 0, id = 0; i < 2; ++i) next->child(i)->getId(id); // before others have theirs
+            if (type) next->addChild(bolt("newcomer", type, "3"));
+            const VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("out/top.jt").get());
+            ASSERT_TRUE(top->replaceChild(top->child(0), next));
+            EXPECT_EQ(found(top), now);
+            ASSERT_TRUE(write(top));
+        }
+        {
+            const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
+            static_cast<VorAssembly&>(*box).addChild(bolt("newcomer", H::VorREFID_UNKNOWN, ""));
+            ASSERT_TRUE(write(box));
+        }
+        for (const char* file : {"out/top.jt", "out/other.jt"})
+            EXPECT_EQ(found(static_cast<VorAssembly*>(VorEntityPtr<VorHierarchy>(read(file)).get())), now)
+                << file;
+        fs::remove_all(directory / "out");
+    }
+}
+
 TEST_F(References, OfAllKindsIntoAFileThatIsChangedAloneLeadToTheNextEdition) {
     using E = VorEntity;
     constexpr int plane = 49;

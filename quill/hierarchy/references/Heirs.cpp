@@ -41,7 +41,8 @@ class Counterparts {
         std::vector<VorHierarchy*> old, next;
     };
 
-    /// Those with all identifiers of each other, then the rest in their order, if there are as many.
+    /// Those that other systems know by the same identifier, then those with all identifiers of each other,
+    /// and the rest in their order, if there are as many.
     template <class F> void match(const _VorAssembly& old, const _VorAssembly& next, F&& nameOf) {
         std::unordered_map<JtString, Namesakes> byName;
         const auto add = [&](const _VorAssembly& assembly, std::vector<VorHierarchy*> Namesakes::*list) {
@@ -52,18 +53,57 @@ class Counterparts {
         };
         add(old, &Namesakes::old), add(next, &Namesakes::next);
         for (auto& [name, namesakes] : byName) {
-            std::erase_if(namesakes.old, [&](VorHierarchy* child) { return _next.contains(child); });
-            std::erase_if(namesakes.next, [&](VorHierarchy* child) { return _taken.contains(child); });
+            leaveOpen(namesakes);
+            for (const auto type : searchOrder)
+                if (usualTypes & bitOf(type) && type != VorHierarchy::VorITEM_REFID_NAME)
+                    matchBy(type, namesakes);
             if (namesakes.next.empty()) continue;
-            std::erase_if(namesakes.old, [&](VorHierarchy* child) {
-                VorHierarchy* const twin = next.childIndex().find(LinkTo(child));
-                return twin && pair(child, twin);
-            });
-            std::erase_if(namesakes.next, [&](VorHierarchy* child) { return _taken.contains(child); });
+            matchByNumbers(next, namesakes);
             if (namesakes.old.size() == namesakes.next.size())
                 for (std::size_t i = 0; i < namesakes.old.size(); ++i)
                     pair(namesakes.old[i], namesakes.next[i]);
         }
+    }
+
+    void leaveOpen(Namesakes& namesakes) const {
+        std::erase_if(namesakes.old, [&](VorHierarchy* child) { return _next.contains(child); });
+        std::erase_if(namesakes.next, [&](VorHierarchy* child) { return _taken.contains(child); });
+    }
+
+    /// Copies of one item share some of them.
+    void matchBy(_VorReferenceLink::RefIdType type, Namesakes& namesakes) {
+        if (namesakes.old.empty() || namesakes.next.empty()) return;
+        const auto byId = [&](const std::vector<VorHierarchy*>& children) {
+            std::unordered_map<JtString, VorHierarchy*> nodes;
+            for (VorHierarchy* child : children)
+                if (const JtString& id = idInPath(*child, type); !id.empty())
+                    if (const auto [known, isNew] = nodes.emplace(id, child); !isNew) known->second = nullptr;
+            return nodes;
+        };
+        const auto old = byId(namesakes.old);
+        if (old.empty()) return;
+        for (const auto& [id, next] : byId(namesakes.next))
+            if (const auto child = old.find(id); next && child != old.end() && child->second)
+                pair(child->second, next);
+        leaveOpen(namesakes);
+    }
+
+    /// Where the library has chosen them anew, some agree by chance.
+    void matchByNumbers(const _VorAssembly& next, Namesakes& namesakes) {
+        std::vector<std::pair<VorHierarchy*, VorHierarchy*>> twins;
+        for (VorHierarchy* child : namesakes.old)
+            if (VorHierarchy* const twin = next.childIndex().find(LinkTo(child));
+                twin && !_taken.contains(twin))
+                twins.emplace_back(child, twin);
+        const bool areChosen = std::ranges::any_of(namesakes.next, [](VorHierarchy* child) {
+            int given = 0;
+            return _VorHierarchy::cast(child)->getInitialId(given) &&
+                   _VorHierarchy::cast(child)->knownId() != given;
+        });
+        if (areChosen && twins.size() < namesakes.old.size() && namesakes.old.size() == namesakes.next.size())
+            return;
+        for (const auto& [child, twin] : twins) pair(child, twin);
+        leaveOpen(namesakes);
     }
 
     bool pair(VorHierarchy* child, VorHierarchy* next) {
@@ -207,9 +247,9 @@ const VorHierarchy* findNamesakes(const _VorReference& path) {
 
 void handReferencesOn(VorHierarchy& old, VorHierarchy& next) { Succession(old, next).handOn(); }
 
-/// Whether other files may refer to a child of it.
-static bool isAnyInFile(const _VorAssembly& assembly) {
-    return std::ranges::any_of(assembly.children(), [](VorEntity* entity) {
+/// Whether other files may refer to a child of it, or to one that has left.
+static bool isMeantInFiles(const _VorAssembly& assembly) {
+    return !assembly.nextIds().empty() || std::ranges::any_of(assembly.children(), [](VorEntity* entity) {
         const _VorHierarchy& child = *_VorHierarchy::cast(static_cast<VorHierarchy*>(entity));
         return child.isInFile() || !formerNames(child).empty();
     });
@@ -222,7 +262,8 @@ void handNamesOn(VorHierarchy& old, VorHierarchy& next) {
         const _VorAssembly* const from = _VorAssembly::cast(placedAt(open.back().first));
         const _VorAssembly* const to = _VorAssembly::cast(placedAt(open.back().second));
         open.pop_back();
-        if (!from || !to || from == to || !seen.insert(&from->node()).second || !isAnyInFile(*from)) continue;
+        if (!from || !to || from == to || !seen.insert(&from->node()).second || !isMeantInFiles(*from))
+            continue;
         const Counterparts counterparts(*from, *to);
         for (VorEntity* entity : from->children()) {
             VorHierarchy* const child = static_cast<VorHierarchy*>(entity);
@@ -232,6 +273,7 @@ void handNamesOn(VorHierarchy& old, VorHierarchy& next) {
             open.emplace_back(child, twin);
         }
         to->keepNamesGoneFrom(*from);
+        _VorAssembly::cast(&to->node())->keepNextIds(from->nextIds());
         for (VorEntity* entity : to->children()) // one may have got the former name of another by chance
             _VorHierarchy::cast(static_cast<VorHierarchy*>(entity))->tellFromSiblings();
     }
