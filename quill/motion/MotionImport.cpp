@@ -5,8 +5,10 @@
 #include <quill/core/system/Files.h>
 #include <quill/core/text/Cleansing.h>
 #include <quill/core/text/VorStringImpl.h>
-#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
+#include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/motion/_VorMotionManager.h>
 
@@ -15,6 +17,7 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <unordered_map>
 
 using namespace quill;
 
@@ -55,37 +58,47 @@ JtString nameOnDisk(const JtString& given) {
 }
 
 /// Finds the occurrences that the records of a file mean. Names that don't fit any more still lead to what
-/// went by them, else to what has the same ids, else the name alone, but never to the place of another
-/// record. Where as many records as occurrences are left over for a name, they have kept their order; else
-/// nothing tells which is meant.
+/// went by them or has other identifiers of theirs, else to what has the same ids, else the name alone, but
+/// never to the place of another record. Where as many records as occurrences are left over for a name, they
+/// have kept their order; else nothing tells which is meant.
 class Occurrences {
   public:
     Occurrences(const std::vector<MotionFile::Record>& records, VorHierarchy& root)
         : _root(root), _paths(records.size()) {
+        for (const MotionFile::Record& record : records) {
+            _texts.push_back(textOf(record));
+            _names.push_back(record.name);
+            if (record.name.empty()) _texts.back().getCadIdPath(_names.back());
+        }
         const auto forAllLeft = [&](const auto& place) {
             for (std::size_t i = 0; i < records.size(); ++i)
                 if (_paths[i].numLinks() == 0) place(i);
         };
         _search.demands = {Id::ALL};
-        forAllLeft([&](std::size_t i) { findNamed(records[i], _paths[i]); });
+        forAllLeft([&](std::size_t i) { findNamed(i, !records[i].name.empty(), !records[i].ngid.empty()); });
 
         _search.isWanted = [this](const Nodes& way) { return !_taken.contains(way); };
         _search.demands = {_CadIdSearch::formerNames};
-        forAllLeft([&](std::size_t i) { place(i, _search.find(_root, records[i].name)); });
+        forAllLeft([&](std::size_t i) { place(i, _search.find(_root, _names[i])); });
+        forAllLeft([&](std::size_t i) { findById(i); });
         _search.demands = {Id::NAME | Id::TYPE | Id::ID, Id::NAME | Id::ID};
-        forAllLeft([&](std::size_t i) { guess(i, _search.find(_root, records[i].name)); });
+        forAllLeft([&](std::size_t i) { guess(i, _search.find(_root, _names[i])); });
 
         _search.demands = {Id::NAME};
         std::map<std::vector<JtString>, std::vector<std::size_t>> namesakes;
-        forAllLeft([&](std::size_t i) { namesakes[namesIn(records[i].name)].push_back(i); });
-        for (const auto& [names, left] : namesakes) shareOut(left, records[left.front()].name);
+        forAllLeft([&](std::size_t i) { namesakes[namesIn(_names[i])].push_back(i); });
+        for (const auto& [names, left] : namesakes) shareOut(left);
 
-        forAllLeft([&](std::size_t i) { findLikely(records[i], _paths[i]); });
-        forAllLeft([&](std::size_t i) { _paths[i] = textOf(records[i]); });
+        forAllLeft([&](std::size_t i) { findElsewhere(i); });
+        forAllLeft([&](std::size_t i) { _paths[i] = openPath(_texts[i]); });
     }
     const _VorReference& operator[](std::size_t record) const { return _paths[record]; }
-    /// Whether the occurrence has other ids than the file says.
-    bool isGuessed(std::size_t record) const { return _guessed.contains(record); }
+    const JtString& name(std::size_t record) const { return _names[record]; }
+    /// Where the occurrence isn't named as in the file: what has led there. Else null.
+    const char* guessedBy(std::size_t record) const {
+        const auto guess = _guessed.find(record);
+        return guess == _guessed.end() ? nullptr : guess->second;
+    }
 
   private:
     using Id = _DecomposeCADID;
@@ -99,21 +112,20 @@ class Occurrences {
         return names;
     }
     bool place(std::size_t record, const Nodes& way) {
-        if (way.empty()) return false;
+        if (way.empty() || !_taken.insert(way).second) return false;
         setNodes(_paths[record], way);
-        _taken.insert(way);
         return true;
     }
-    void guess(std::size_t record, const Nodes& way) {
-        if (place(record, way)) _guessed.insert(record);
+    void guess(std::size_t record, const Nodes& way, const char* by = "has its name now") {
+        if (place(record, way)) _guessed.emplace(record, by);
     }
-    void shareOut(const std::vector<std::size_t>& records, const JtString& name) {
+    void shareOut(const std::vector<std::size_t>& records) {
         std::vector<Nodes> ways;
         _search.isWanted = [&](const Nodes& way) {
             if (!_taken.contains(way)) ways.push_back(way);
             return ways.size() > records.size();
         };
-        _search.find(_root, name);
+        _search.find(_root, _names[records.front()]);
         if (ways.size() != records.size()) return;
         for (std::size_t i = 0; i < ways.size(); ++i) guess(records[i], ways[i]);
     }
@@ -123,9 +135,10 @@ class Occurrences {
         return path.numLinks() > 0;
     }
     // By its names when they lead to a node, else by its NGID.
-    void findNamed(const MotionFile::Record& record, _VorReference& path) {
-        const _VorReference text = textOf(record);
-        if (!follow(record.name, path) && !record.ngid.empty()) {
+    void findNamed(std::size_t record, bool isNamed, bool hasNgid) {
+        const _VorReference& text = _texts[record];
+        _VorReference& path = _paths[record];
+        if (!(isNamed && follow(_names[record], path)) && hasNgid) {
             JtString names; // which an NGID may hold, too
             if (!text.getCadIdPath(names) || !follow(names, path) || !(path == text)) {
                 path = text;
@@ -137,16 +150,56 @@ class Occurrences {
             if (!resolveFromContext(path, _root)) resolveStraight(path, _root);
             if (!leadsIntoUnread(path)) path.clear(); // else nothing that is here is meant
         }
-        if (path.numLinks()) _taken.insert(nodesOf(path));
+        if (path.numLinks()) _taken.insert(wayTo(path));
     }
-    void findLikely(const MotionFile::Record& record, _VorReference& path) {
-        if (record.ngid.empty()) return;
-        path = textOf(record);
-        if (!path.resolve(&_root, nullptr) || !_taken.insert(nodesOf(path)).second) path.clear();
+    // What has lost some of its identifiers, or got others, still has the surest one.
+    void findById(std::size_t record) {
+        _VorReference path = _texts[record];
+        if (resolveStraight(path, _root, Fit::former))
+            place(record, wayTo(path));
+        else if (resolveStraight(path, _root, Fit::likely))
+            guess(record, wayTo(path), "has one of its identifiers");
     }
-    static Nodes nodesOf(const _VorReference& path) {
-        Nodes way;
-        for (int i = 0; i < path.numLinks(); ++i) way.push_back(path.link(i).node());
+    // What has moved since; not one of several that go by its name.
+    void findElsewhere(std::size_t record) {
+        _VorReference path = _texts[record];
+        VorHierarchy* last = nullptr;
+        if (path.resolve(&_root, nullptr) && path.getLastLinkNode(last) && isOnlyOne(*last))
+            guess(record, wayFrom(_root, path), "has its name elsewhere");
+    }
+    bool isOnlyOne(VorHierarchy& node) {
+        if (_numNamed.empty()) {
+            std::set<const VorHierarchy*> seen;
+            for (std::vector<VorHierarchy*> open{&_root}; !open.empty();) {
+                VorHierarchy* const at = open.back();
+                open.pop_back();
+                ++_numNamed[_VorHierarchy::cast(at)->_getJtFullName()];
+                const _VorAssembly* const assembly = _VorAssembly::cast(placedAt(at));
+                if (assembly && seen.insert(&assembly->node()).second)
+                    for (VorEntity* child : assembly->children())
+                        open.push_back(static_cast<VorHierarchy*>(child));
+            }
+        }
+        return _numNamed[_VorHierarchy::cast(&node)->_getJtFullName()] == 1;
+    }
+    // With the nodes above what is missing. No newcomer there gets the name of that.
+    _VorReference openPath(const _VorReference& text) const {
+        _VorReference path = text;
+        VorHierarchy* at = path.numLinks() && names(path.link(0), _root) ? &_root : nullptr;
+        for (int i = 0; at; ++i) {
+            path.link(i).setNode(at);
+            const _VorAssembly* const parent = _VorAssembly::cast(placedAt(at));
+            if (!parent || i + 1 == path.numLinks()) break;
+            const _VorReferenceLink& next = path.link(i + 1);
+            at = i + 2 < path.numLinks() ? parent->childIndex().find(next) : nullptr;
+            if (!at) parent->keepName(next.referenceId(VorHierarchy::VorITEM_REFID_NAME));
+        }
+        return path;
+    }
+    // From the root, however the path begins. Of one into a file that was not read, what is known.
+    Nodes wayTo(const _VorReference& path) const {
+        Nodes way = wayFrom(_root, path);
+        for (int i = 0; way.empty() && i < path.numLinks(); ++i) way.push_back(path.link(i).node());
         return way;
     }
     static _VorReference textOf(const MotionFile::Record& record) {
@@ -165,18 +218,21 @@ class Occurrences {
 
     VorHierarchy& _root;
     _CadIdSearch _search;
-    std::vector<_VorReference> _paths;
+    std::vector<_VorReference> _texts, _paths;
+    std::vector<JtString> _names;
     std::set<Nodes> _taken;
-    std::set<std::size_t> _guessed;
+    std::map<std::size_t, const char*> _guessed;
+    std::unordered_map<JtString, int> _numNamed; // of all nodes, once somebody asks
 };
 
-VorMotion* addLegacyMotion(_VorMotionGroup& group, const VorReference& path) {
-    if (!lastNodeOf(path)) {
+VorMotion* addLegacyMotion(_VorMotionGroup& group, const _VorReference& path) {
+    VorHierarchy* node = nullptr;
+    if (!path.getLastLinkNode(node)) {
         post(VorInfo::VorWARN,
              "_VorMotionImporter::_applyPartData : ", " Unable to resolve motion to targetted entity... \n");
         return nullptr;
     }
-    VorMotion* motion = group.findMotionForNode(lastNodeOf(path)) ? nullptr : group.addMotion(path);
+    VorMotion* motion = group.findMotionForNode(node) ? nullptr : group.add(path);
     if (!motion)
         post(VorInfo::VorWARN, "VorCADImporter::loadMotion : \n",
              "Unable to load motion with deprecated API due to non-unique targets.\n",
@@ -229,20 +285,15 @@ bool _VorMotionImporter::_applyPartData(const MotionFile& file, _VorMotionGroup&
     const Occurrences occurrences(file.records, *group.context);
     bool isWhole = true;
     for (std::size_t i = 0; i < file.records.size(); ++i) {
-        VorReference path;
-        *path._ensureImpl() = occurrences[i];
-        VorMotion* motion = legacy ? addLegacyMotion(group, path) : group.addMotion(path);
+        VorMotion* const motion = legacy ? addLegacyMotion(group, occurrences[i]) : group.add(occurrences[i]);
         isWhole &= motion != nullptr;
-        if (motion && !lastNodeOf(motion->getOccurrencePath())) {
-            JtString names;
-            occurrences[i].getCadIdPath(names);
-            post(VorInfo::VorWARN, callerOf(legacy), "(): \n", " No node found for the motion of ", names,
-                 ".", lineEnd);
-        }
         if (!motion) continue;
-        if (occurrences.isGuessed(i))
-            post(VorInfo::VorWARN, callerOf(legacy), "(): \n", " The motion of ", file.records[i].name,
-                 " has gone to what has its name now.", lineEnd);
+        if (!lastNodeOf(motion->getOccurrencePath()))
+            post(VorInfo::VorWARN, callerOf(legacy), "(): \n", " No node found for the motion of ",
+                 occurrences.name(i), ".", lineEnd);
+        if (const char* const by = occurrences.guessedBy(i))
+            post(VorInfo::VorWARN, callerOf(legacy), "(): \n", " The motion of ", occurrences.name(i),
+                 " has gone to what ", by, ".", lineEnd);
         impl(*motion).isFromFile = true;
         frames.clear();
         for (const std::uint32_t number : file.records[i].matrices) {

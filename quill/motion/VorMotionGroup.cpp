@@ -105,16 +105,29 @@ _VorReference _VorMotionGroup::located(const VorReference& path) const {
     _VorReference found = *path.impl();
     if (context && !followHeir(found, *context) && !_VorMotion::Way(found).isKnown())
         found.resolve(context, nullptr);
-    const VorHierarchy* first = found.numLinks() ? found.link(0).node() : nullptr;
-    if (first && (first == context || _VorHierarchy::cast(first)->parentNode() == context))
-        found.link(0).setContext(context);
-    return found;
+    return beginningHere(found);
 }
 
-_VorMotion* _VorMotionGroup::add(const VorReference& path) {
-    const _VorReference way = located(path);
+_VorReference _VorMotionGroup::beginningHere(_VorReference path) const {
+    const VorHierarchy* first = path.numLinks() ? path.link(0).node() : nullptr;
+    if (first && (first == context || _VorHierarchy::cast(first)->parentNode() == context))
+        path.link(0).setContext(context);
+    return path;
+}
+
+_VorMotion* _VorMotionGroup::add(const VorReference& path) { return add(located(path)); }
+
+_VorMotion* _VorMotionGroup::add(const _VorReference& path) {
+    const auto refuse = [](const char* why) {
+        post(VorInfo::VorWARN, "VorMotionGroup::addMotion( ).\n", why);
+        return nullptr;
+    };
+    if (path.numLinks() < 1) return refuse("Atleast one link must be supplied.\n");
+    const _VorReference way = beginningHere(path);
     if (const Leading known = find(way); known.motion)
-        return known.motion->forgetInherited(*known.path) ? known.motion : nullptr;
+        return known.motion->forgetInherited(*known.path)
+                   ? known.motion
+                   : refuse("TargetedNode already has a VorMotionGroup path within this VorMotionGroup.\n");
     motions.push_back(std::make_unique<_VorMotion>(*this, way));
     return motions.back().get();
 }
@@ -303,15 +316,7 @@ VorMotionGroup::MatrixType VorMotionGroup::getMatrixType() const {
 VorMotion* VorMotionGroup::addMotion(const VorReference& occurrencePath) {
     Call call(this, className, "addMotion");
     if (call) call.in("occurrencePath", occurrencePath);
-    const char* const heading = "VorMotionGroup::addMotion( ).\n";
-    if (occurrencePath.numLinks() < 1)
-        return refused<VorMotion>(call, VorInfo::VorWARN, heading, "Atleast one link must be supplied.\n");
-    _VorMotion* motion = impl(*this).add(occurrencePath);
-    if (!motion)
-        return refused<VorMotion>(
-            call, VorInfo::VorWARN, heading,
-            "TargetedNode already has a VorMotionGroup path within this VorMotionGroup.\n");
-    return created<VorMotion>(call, motion);
+    return created<VorMotion>(call, impl(*this).add(occurrencePath));
 }
 
 int VorMotionGroup::destroy(VorMotion* motion) {

@@ -101,7 +101,9 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     _VorMotionGroup(VorUnitHierarchy* context, MatrixType matrixType);
     ~_VorMotionGroup() override;
 
-    _VorMotion* add(const VorReference& path); ///< null when there is one for that path
+    _VorMotion* add(const VorReference& path); ///< null, with a message, when it is refused
+    /// The same where nothing but the nodes that it knows may be meant
+    _VorMotion* add(const _VorReference& path);
     bool remove(const VorMotion* motion);
     _VorMotion* find(const VorReference& path) const;
     _VorMotion* findMotionForNode(const VorHierarchy* node) const; ///< one whose path ends there
@@ -118,6 +120,7 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     friend class _VorMotion;
 
     _VorReference located(const VorReference& path) const;
+    _VorReference beginningHere(_VorReference path) const; ///< if its first node is the context, or a child
     using Leading = _VorMotion::Leading;
     template <class In, class Meant>
     Leading choose(_VorMotion::Index::const_iterator at, In&& isIn, Meant&& isMeant) const;

@@ -366,7 +366,6 @@ TEST_P(EachMotionFormat, KeepsToItsRevisionOfAPart) {
     ASSERT_TRUE(save(addMotions(*box), GetParam()));
     box->removeChild(0);
     EXPECT_EQ(text(load(box)), "/box0/? 0 1.5 -7\n/box0/bolt0 0.1 2.5 -7\n");
-    if (GetParam() == M::VorMotionFormat4) return; // which knows more than names
     const Messages warnings;
     box->addChild(models::part("bolt"));
     int id = 0;
@@ -392,6 +391,47 @@ TEST_P(EachMotionFormat, FollowsNodesToNamesThatOthersHadBefore) {
     box->removeChild(1);
     box->child(0)->setName("nut");
     EXPECT_EQ(text(load(box)), "/box0/nut1 0 1.5 -7\n/box0/? 0.1 2.5 -7\n");
+}
+
+// A record without a place of its own takes none from another.
+TEST_P(EachMotionFormat, LeavesEachOccurrenceItsOwnMotion) {
+    {
+        const auto bolt = models::part("bolt"), other = models::part("bolt");
+        const auto shelf = models::assembly("shelf", {other});
+        const auto box = models::assembly("box", {bolt, models::part("nut"), shelf});
+        bolt->setId(3), other->setId(3);
+        G* all = addMotions(*box);
+        addMotion(*all, {box, shelf, other}, {4});
+        ASSERT_TRUE(save(all, GetParam()) && write(box));
+    }
+    for (const bool isRenamed : {false, true}) {
+        const VorEntityPtr<VorHierarchy> root = read("out/box.jt");
+        auto* const box = static_cast<VorAssembly*>(root.get());
+        box->removeChild(isRenamed ? 1 : 0);
+        if (isRenamed) { // to what another record names
+            box->child(0)->setName("nut");
+            box->child(0)->setId(0);
+        }
+        const Messages warnings;
+        EXPECT_EQ(text(load(box)), "/box0/? 0 1.5 -7\n/box0/nut0 0.1 2.5 -7\n/box0/shelf0 0.2 3.5 -7\n"
+                                   "/box0/shelf0/bolt3 4\n");
+        EXPECT_THAT(warnings.text(), HasSubstr("No node found for the motion of box.asm;1;0:bolt.part;1;3:"));
+    }
+}
+
+TEST_P(EachMotionFormat, FindsWhatHasMovedSinceWhereNothingElseHasItsName) {
+    const auto lid = models::part("lid"), other = models::part("lid");
+    const auto drawer = models::assembly("drawer", {}), shelf = models::assembly("shelf", {});
+    const auto desk = models::assembly("desk", {lid, drawer, shelf});
+    ASSERT_TRUE(save(addMotions(*desk), GetParam()));
+    desk->removeChild(lid);
+    drawer->addChild(lid);
+    const Messages warnings;
+    EXPECT_THAT(text(load(desk)), HasSubstr("/desk0/drawer0/lid0 0 1.5 -7\n"));
+    EXPECT_THAT(warnings.text(), HasSubstr("has gone to what has its name elsewhere"));
+    shelf->addChild(other);
+    other->setId(0);
+    EXPECT_THAT(text(load(desk)), HasSubstr("? 0 1.5 -7\n"));
 }
 
 TEST_F(MotionFileTest, NamesFilesAndSaysWhenItCannotWrite) {
