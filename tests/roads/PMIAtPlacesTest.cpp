@@ -293,6 +293,18 @@ TEST_F(PMIAtPlaces, HoldsWithinAnAssemblyWhoseFirstOneChangesInHalfAModel) {
     }
 }
 
+// What begins within an assembly may call it by any of its places, and one of these may go.
+TEST_F(PMIAtPlaces, HoldsWithinAnAssemblyWhenThePlaceThatItNamesGoes) {
+    const auto bolt = part("bolt"), nut = part("nut");
+    const auto box = assembly("box", {bolt, nut});
+    const auto second = placed(box, 1, 0, 0);
+    note(nut, {second, bolt}, 1, quill::pmi::endFace);
+    const auto top = travelled(assembly("top", {box, second}));
+    top->removeChild(1);
+    EXPECT_EQ(ends(unit(below(top, 0, 1))), "box bolt 1");
+    EXPECT_EQ(ends(unit(below(travelled(top), 0, 1))), "box bolt 1");
+}
+
 // Which place of an assembly comes first depends on the files that were read. What begins within it doesn't.
 TEST_F(PMIAtPlaces, LeadsInHalfAModelWhereItWouldInTheWholeOne) {
     const auto remove = [](VorHierarchy* from, int index) {
@@ -311,6 +323,7 @@ TEST_F(PMIAtPlaces, LeadsInHalfAModelWhereItWouldInTheWholeOne) {
              remove(top, 1);
          }},
         {"further down", [&](VorHierarchy* top) { remove(top, 0), remove(below(top, 0), 0); }},
+        {"what holds files that refer to it", [&](VorHierarchy* top) { remove(below(top, 1), 0); }},
         {"all that half a model has",
          [&](VorHierarchy* top) { remove(top, 0), remove(top, 0), remove(top, 0); }},
     };

@@ -102,13 +102,11 @@ bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& n
     });
 }
 
-/// Where a path from within an assembly begins at a place that a whole model has first, it begins there at
-/// the assembly itself: the host may still hold that place.
-bool findFirstOfWhole(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
+/// Where a path begins around its owner, it goes on from the assembly itself once the place that it names has
+/// gone: the host may still hold that.
+bool findAssemblyAround(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
     VorHierarchy* const first = path.link(0).node();
-    if (!first || placedAt(first) == first || path.link(0).context() != first->allocIndex() ||
-        !isFirstOfWhole(*first))
-        return false;
+    if (!first || placedAt(first) == first || path.link(0).context() != first->allocIndex()) return false;
     now = path;
     now.link(0).setNode(placedAt(first));
     now.link(0).setContext(placedAt(first));
@@ -117,7 +115,7 @@ bool findFirstOfWhole(const _VorReference& path, VorHierarchy& context, _VorRefe
 
 /// The same, or by their names what stands where nodes were that went without having been deleted.
 bool findNext(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
-    if (findHeir(path, context, now) || findFirstOfWhole(path, context, now)) return true;
+    if (findHeir(path, context, now) || findAssemblyAround(path, context, now)) return true;
     if (!path.heirs().empty() || !path.link(path.numLinks() - 1).isOrphan() || wentFromElsewhere(path))
         return false;
     now = path; // the other nodes that it knows are the way
@@ -161,7 +159,7 @@ bool leadsBeside(const _VorReference& path, VorHierarchy& owner, const VorHierar
     if (known == 0) return false;
     if (wayFrom(node, path).empty()) return true;
     const NodeWay way = wayNow(owner, path); // it begins above where a namesake could be meant
-    return !way.empty() && !liesBelow(way.front());
+    return !way.empty() && (placedAt(way.front()) == &node || !liesBelow(way.front()));
 }
 
 namespace {

@@ -69,13 +69,20 @@ VorHierarchy* firstPlace(VorHierarchy& node, const VorHierarchy* lost) {
 
 namespace {
 
+/// The first node of a path that begins around its owner, by whichever place; else null
+const VorHierarchy* startAround(const _VorReference& path) {
+    const VorHierarchy* const first = path.numLinks() ? path.link(0).node() : nullptr;
+    return first && path.link(0).context() == first->allocIndex() ? first : nullptr;
+}
+
 /// The highest assembly, from the context up, that the path names at another place. What it leads to there is
 /// not what the assembly has at its own place. To the context itself, every place counts that is one of
-/// several: which of them a file places first may change.
+/// several: which of them a file places first may change. Where the path begins around the context, whichever
+/// place that goes by means what stands there.
 const VorHierarchy* highestNamedElsewhere(const _VorReference& path, const VorHierarchy& context) {
     std::unordered_set<const VorHierarchy*> placed;
     const bool isHere = endOf(path) == &context;
-    for (int i = 0; i < path.numLinks(); ++i) {
+    for (int i = startAround(path) ? 1 : 0; i < path.numLinks(); ++i) {
         const VorHierarchy* const node = path.link(i).node();
         const _VorUnitHierarchy* const unit = isHere && i > 0 ? _VorUnitHierarchy::cast(node) : nullptr;
         if (const VorHierarchy* const original = placedAt(node);
@@ -139,14 +146,21 @@ NodeWay wayFromStart(VorHierarchy& context, const _VorReference& path, bool toNa
     for (VorHierarchy* above = firstAbove(elsewhere ? elsewhere : &context); above; above = firstAbove(above))
         starts.insert(above);
     std::vector<const VorHierarchy*> mistakable;
+    // To what it begins at, around the context, by another place of that
+    const bool isAtStart = path.numLinks() == 1 && placedAt(path.link(0).node()) != path.link(0).node();
     way = wayFromFirst(path, [&](VorHierarchy& at) {
+        if (isAtStart && &at == startAround(path)) return true;
         if (!starts.contains(&at)) return false;
         mistakable.push_back(&at);
         return !hasNamesake(at, context);
     });
     for (const VorHierarchy* start : way.empty() ? mistakable : std::vector<const VorHierarchy*>())
-        if (way = wayFrom(*start, path); isTold(way, context)) break;              // else from the highest
-    return way.empty() && toNamedPlace ? wayFromStart(context, path, false) : way; // the place may be gone
+        if (way = wayFrom(*start, path); isTold(way, context)) break; // else from the highest
+    if (!way.empty()) return way;
+    if (toNamedPlace) return wayFromStart(context, path, false); // the place may be gone
+    // What holds it may have lost its own place, and stand around the context only through instances.
+    return wayFromFirst(
+        path, [&](VorHierarchy& at) { return standsAbove(at, context) && !hasNamesake(at, context); });
 }
 
 } // namespace

@@ -5,7 +5,6 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
-#include <quill/hierarchy/references/NodeWay.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/journal/Call.h>
 
@@ -216,11 +215,11 @@ bool _VorReferenceLink::operator==(const _VorReferenceLink& other) const {
     return true;
 }
 
-// The node is going: what names it stays. Where a path begins around its owner, a whole model begins it at
-// the assembly itself, if that stands there first.
+// The node is going: what names it stays. A path that begins around its owner, at a place of an assembly,
+// goes on from the assembly itself.
 void _VorReferenceLink::outliveNode() {
     if (VorHierarchy* const around = quill::placedAt(_node);
-        around && around != _node && _context == _node->allocIndex() && quill::isFirstOfWhole(*_node)) {
+        around && around != _node && _context == _node->allocIndex()) {
         setNode(around);
         return setContext(around);
     }
