@@ -470,6 +470,29 @@ TEST_F(BrepRoad, NamesABadFaceAndLosesNothingOfIt) {
     EXPECT_NEAR(Solid(*got, 0).areas[-1], 2 * topArea + boreArea + 3 * 8, 0.2);
 }
 
+TEST_F(BrepRoad, IsWrittenWithoutItsFacesOnceTheyAreDeletedOneByOne) {
+    for (const bool hasWires : {true, false}) {
+        if (!hasWires) useBlock(DrilledBlock());
+        ASSERT_EQ(write(part), 1);
+        const auto got = back();
+        VorRegion* region = nullptr;
+        VorShell* shell = nullptr;
+        ASSERT_TRUE(brepOf(*got)->getChild(region, 0) && region->getChild(shell, 0));
+        while (shell->deleteChild(0)) {
+        }
+        ASSERT_EQ(write(got), 1);
+        EXPECT_EQ(messages.find("tessellation"), std::string::npos) << messages;
+        EXPECT_EQ(messages.find("chordal"), std::string::npos) << messages;
+        EXPECT_EQ(describeBrep(*back()), describeBrep(*got));
+        importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+        const auto meshed = back();
+        EXPECT_EQ(meshed->numPolyShapes(0) > 0, hasWires);
+        VorShape* shape = nullptr;
+        for (int i = 0; i < meshed->numPolyShapes(0) && meshed->getPolyShape(shape, 0, i); ++i)
+            EXPECT_TRUE(shape->isOfType(VorEntity::VorLINESTRIPSET));
+    }
+}
+
 TEST_F(BrepRoad, FacesWithoutAnIdGetOneThatIsFree) {
     const VorEntityPtr<VorBrep> brep = F::createBrep();
     VorRegion* region = F::createRegion();

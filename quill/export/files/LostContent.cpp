@@ -39,7 +39,8 @@ bool losesMeshes(const Node& node) {
         return written < before && (wantsAllLevels || written == 0);
     };
     return !file.isLossTold &&
-           ((brep && brep->hasFaces() && isLess(file.written.faces, file.meshed.faces)) ||
+           ((brep && brep->hasFaces() && !(brep->jtBrep() && brep->jtBrep()->numFaces() == 0) &&
+             isLess(file.written.faces, file.meshed.faces)) ||
             (node.part->hasXTBrepData() && isLess(file.written.bodies, file.meshed.bodies)) ||
             (brep && isLess(file.written.wires, file.meshed.wires) && hasVisibleWires(*brep)));
 }

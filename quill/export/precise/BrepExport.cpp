@@ -57,7 +57,7 @@ VorCADExporter::Response PreciseJob::processBrep(_VorBrep& brep) {
     settleMeshesOfEither();
     if (is(X::VorBREP_ONLY)) {
         keepMeshes(brep);
-    } else if (_liveBrep || brep.hasWires()) {
+    } else if ((_liveBrep && _liveBrep->numFaces() > 0) || brep.hasWires()) {
         if (tessellate(brep) == X::VorRESPONSE_ABORT) return X::VorRESPONSE_ABORT;
     } else {
         replaceMeshes(brep);
@@ -96,6 +96,7 @@ std::vector<VorEntityPtr<VorShape>> PreciseJob::meshFaces(_VorBrep& brep, const 
     // The form for the file may be a copy that only says how it is saved.
     const Jt::SharedPtr<JtBrep>& meshed = is(X::VorSEAM_SEWING_OFF) ? brep.jtBrep() : _liveBrep;
     std::vector<VorEntityPtr<VorTriStripSet>> sets;
+    if (_liveBrep->numFaces() == 0) return {}; // the host has deleted them all
     if (!brep.tessellate(meshed, params, sets, &_part, _faults, &_lostFaces) || sets.empty()) {
         const char* const why = "Unexpected result in tessellation process. (1)";
         fault(VorFault::VorJtBREP_TESSELLATION_FAULT, why, level);
