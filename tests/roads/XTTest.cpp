@@ -1548,15 +1548,21 @@ TEST_F(XTRoad, sheetsCloseToEachOtherStayApartThoughACornerIsLoose) {
             }
 }
 
-TEST_F(XTRoad, layersOfASkinAreNotTakenForAnAlmostClosedSolid) {
-    VorShell* shell = VorEntityFactory::createShell();
+TEST_F(XTRoad, layersOfASkinAndNarrowStripsAreNotTakenForAnAlmostClosedSolid) {
+    std::vector<Quad> skin;
     for (const double z : {0., 0.5, 1.})
         for (const double x : {0., 500.})
-            shell->addChild(
-                faceOn({{{x, 0, z}, {x + 500, 0, z}, {x + 500, 700, z}, {x, 700, z}}}, false, false));
-    const Messages warnings;
-    ASSERT_TRUE(partWith(shell, "skin")->convertBrep());
-    EXPECT_EQ(warnings.text().find("no solid"), std::string::npos);
+            skin.push_back({{{x, 0, z}, {x + 500, 0, z}, {x + 500, 700, z}, {x, 700, z}}});
+    const Quad strip{{{0, 0, 0}, {1000, 0, 0}, {1000, 0.4, 0}, {0, 0.4, 0}}},
+        beside{{{0, 0.4, 0}, {1000, 0.4, 0}, {1000, 0.8, 0}, {0, 0.8, 0}}},
+        upright{{{0, 0.4, 0}, {1000, 0.4, 0}, {1000, 0.4, 0.4}, {0, 0.4, 0.4}}};
+    for (const std::vector<Quad>& faces : {skin, {strip, beside}, {strip, upright}}) {
+        VorShell* shell = VorEntityFactory::createShell();
+        for (const Quad& face : faces) shell->addChild(faceOn(face, false, false));
+        const Messages warnings;
+        ASSERT_TRUE(partWith(shell, "sheet")->convertBrep());
+        EXPECT_EQ(warnings.text().find("no solid"), std::string::npos);
+    }
 }
 
 TEST_F(XTRoad, aHoleOfManyShortEdgesStaysInItsSheet) {

@@ -156,18 +156,39 @@ std::unordered_set<const Face*> findVague(const std::vector<Side>& open, const s
     return vague;
 }
 
+/// Which way the face goes from its side beside a place.
+Point inwardsFrom(const Side& side, const Point& place) {
+    const Curve& curve = side.stretch.curve();
+    const double step = 1e-3 * (side.stretch.to - side.stretch.from), t = curve.nearest(place);
+    const Surface& surface = side.face->surface.shape()->surface();
+    const Point normal = surface.normal(surface.nearest(place)) * (side.face->surface.sense ? 1. : -1.);
+    return unit(cross(normal, curve.at(t + step) - curve.at(t - step)));
+}
+
 /// Whether two faces go the same way from sides that lie beside each other, as the layers of a skin do.
 bool liesBeneath(const Side& side, const Side& other) {
     constexpr double parallel = 0.9999;
     const Point place = side.stretch.curve().at((side.stretch.from + side.stretch.to) / 2);
-    const auto inwards = [&](const Side& from) {
-        const Curve& curve = from.stretch.curve();
-        const double step = 1e-3 * (from.stretch.to - from.stretch.from), t = curve.nearest(place);
-        const Surface& surface = from.face->surface.shape()->surface();
-        const Point normal = surface.normal(surface.nearest(place)) * (from.face->surface.sense ? 1. : -1.);
-        return unit(cross(normal, curve.at(t + step) - curve.at(t - step)));
+    return dot(inwardsFrom(side, place), inwardsFrom(other, place)) > parallel;
+}
+
+/// Whether two sides lie beside each other only because the sheet between them is that narrow.
+bool isAcrossStrip(const Side& side, const Side& other, double widest) {
+    const auto middle = [](const Stretch& way) { return way.curve().at((way.from + way.to) / 2); };
+    const Point here = middle(side.stretch),
+                there = other.stretch.curve().at(other.stretch.curve().nearest(here));
+    if (!(dot(inwardsFrom(side, here), there - here) > 0 && dot(inwardsFrom(other, there), here - there) > 0))
+        return false;
+    const auto isNarrow = [&](const Side& from, const Point& place) {
+        return std::ranges::any_of(from.face->loops, [&](const Loop* loop) {
+            return std::ranges::any_of(loop->fins, [&](const Fin* fin) {
+                const auto stretch = fin == from.fin ? std::nullopt : stretchOf(*fin->edge);
+                return stretch &&
+                       length(stretch->curve().at(stretch->curve().nearest(place)) - place) <= widest;
+            });
+        });
     };
-    return dot(inwards(side), inwards(other)) > parallel;
+    return isNarrow(side, here) && isNarrow(other, there);
 }
 
 /// The edge that the B-rep names first stays.
@@ -353,8 +374,9 @@ void settleLoops(GivenFace& made, const Slack& slack) {
 const Face* findAlmostClosed(const std::vector<GivenFace>& faces, double widestGap) {
     std::vector<Side> open = openSidesOf(faces, true);
     std::vector<Pair> pairs = pairsOf(open, widestGap);
-    std::erase_if(pairs, [](const Pair& pair) {
-        return pair.a->face == pair.b->face || liesBeneath(*pair.a, *pair.b); // of a narrow one, or of layers
+    std::erase_if(pairs, [widestGap](const Pair& pair) {
+        return pair.a->face == pair.b->face || liesBeneath(*pair.a, *pair.b) || // layers
+               isAcrossStrip(*pair.a, *pair.b, widestGap);
     });
     std::unordered_map<const Face*, std::vector<const Face*>> neighbours;
     for (const GivenFace& made : faces)
