@@ -4,21 +4,12 @@
 #include <quill/tarn/graph/attributes/Material.h>
 
 #include <algorithm>
-#include <functional>
 
 using namespace quill;
 
 namespace {
 
 constexpr int few = 16;
-
-/// The same for materials that equal each other
-std::size_t lookOf(const Jt::Material& material) {
-    std::size_t look = std::hash<float>()(material.shininess());
-    for (const JtVec4f& colour : {material.diffuseColor(), material.ambientColor(), material.specularColor()})
-        for (int i = 0; i < 4; ++i) look = look * 31 + std::hash<float>()(colour[i]);
-    return look;
-}
 
 } // namespace
 
@@ -33,16 +24,10 @@ bool PlacedAttributes::hasEqual(const JtAttribute& material) {
     if (_node.numAttributes() < few)
         return std::ranges::any_of(_node.attributes(),
                                    [&](const auto& each) { return each->isEqualHook(&material); });
-    const auto note = [this](const JtAttribute& each) {
-        if (const auto* look = Jt::as<const Jt::Material>(&each)) _byLook.emplace(lookOf(*look), &each);
-    };
-    if (_byLook.empty())
-        for (const Jt::SharedPtr<JtAttribute>& each : _node.attributes()) note(*each);
-    const auto [first, last] = _byLook.equal_range(lookOf(static_cast<const Jt::Material&>(material)));
-    if (std::any_of(first, last, [&](const auto& each) { return each.second->isEqualHook(&material); }))
-        return true;
-    note(material);
-    return false;
+    if (_materials.empty())
+        for (const Jt::SharedPtr<JtAttribute>& each : _node.attributes())
+            if (Jt::as<const Jt::Material>(each.get())) _materials.insert(each.get());
+    return !_materials.insert(&material).second;
 }
 
 bool PlacedAttributes::add(JtAttribute* attribute) {

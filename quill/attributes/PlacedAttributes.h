@@ -1,13 +1,11 @@
 #pragma once
 
-#include <quill/tarn/base/SharedPtr.h>
+#include <quill/tarn/graph/attributes/ByValue.h>
 
 #include <cstddef>
-#include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
-class JtAttribute;
 class JtNode;
 
 namespace quill {
@@ -30,7 +28,7 @@ class PlacedAttributes {
     std::unordered_set<const JtAttribute*> _replaced;
     // Once there are many
     std::unordered_set<const JtAttribute*> _placed;
-    std::unordered_multimap<std::size_t, const JtAttribute*> _byLook;
+    Jt::SetByValue<JtAttribute> _materials;
 };
 
 void removeAttributes(JtNode& node, std::vector<const JtAttribute*> gone);

@@ -1,6 +1,7 @@
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <quill/tarn/base/JtLib.h>
+#include <quill/tarn/graph/attributes/ByValue.h>
 #include <quill/tarn/storage/Graph.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 #include <quill/tarn/storage/bytes/PackedFile.h>
@@ -135,17 +136,14 @@ void JtPartition::read() {
 
     // What a referring file said of this one is kept; the file adds what that didn't know, repeated or not.
     const JtPartition& root = graph.root();
-    const auto isNew = [](const auto& said, std::size_t count, auto&& isSame) {
-        return std::none_of(said.begin(), said.begin() + std::ptrdiff_t(count), isSame);
-    };
-    const std::size_t knownProps = props().size(), knownAttributes = attributes().size();
+    Jt::SetByValue<JtPropAtom> saidKeys;
+    for (const Prop& prop : props()) saidKeys.insert(prop.key.get());
     for (const Prop& prop : root.props())
-        if (isNew(props(), knownProps, [&](const Prop& own) { return *own.key == *prop.key; }))
-            appendProp(prop);
+        if (!saidKeys.contains(prop.key.get())) appendProp(prop);
+    Jt::SetByValue<JtAttribute> said;
+    for (const auto& attribute : attributes()) said.insert(attribute.get());
     for (const auto& attribute : root.attributes())
-        if (isNew(attributes(), knownAttributes,
-                  [&](const auto& own) { return own->isEqualHook(attribute.get()); }))
-            linkAttribute(attribute);
+        if (!said.contains(attribute.get())) linkAttribute(attribute);
     if (root.bounds().known()) setBounds(root.bounds());
 }
 

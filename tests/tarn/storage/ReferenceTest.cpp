@@ -58,6 +58,41 @@ TEST_F(Reference, IsOpenedWhenItIsAskedFor) {
     EXPECT_TRUE(part->ensurePartition()) << "and again";
 }
 
+TEST_F(Reference, AddsWhatTheReferringFileDidNotSay) {
+    const auto say = [](JtPartition& partition, int from, int to, double zero) {
+        for (int i = from; i < to; ++i) {
+            const auto material = make<Jt::Material>();
+            material->setShininess(float(i));
+            partition.appendAttribute(material);
+            partition.appendAttribute(moved(i, zero, 0));
+            const auto light = make<JtPointLight>();
+            light->setAngle(float(i));
+            partition.appendAttribute(light);
+            partition.appendProp({make<JtStringPropAtom>(JtString(std::to_string(i).c_str())),
+                                  make<JtInt32PropAtom>(int(zero == 0) + from)});
+        }
+    };
+    const auto file = make<JtPartition>(at(folder / "part.jt"));
+    say(*file, 10, 30, 0.0);
+    say(*file, 25, 30, 0.0); // repeated, and that is kept
+    ASSERT_TRUE(file->save());
+
+    const auto part = make<JtPartition>(at(folder / "part.jt"));
+    say(*part, 0, 20, -0.0);
+    ASSERT_TRUE(part->ensurePartition());
+    std::vector<std::string> keys;
+    for (const auto& prop : part->props())
+        keys.push_back(Jt::as<JtStringPropAtom>(prop.key.get())->value().utf8());
+    std::vector<std::string> expected;
+    for (int i = 0; i < 30; ++i) expected.push_back(std::to_string(i));
+    for (int i = 25; i < 30; ++i) expected.push_back(std::to_string(i));
+    EXPECT_EQ(keys, expected);
+    ASSERT_EQ(part->numAttributes(), 3 * int(expected.size()));
+    for (int i = 0; i < part->numAttributes(); i += 3)
+        EXPECT_EQ(std::to_string(int(Jt::as<Jt::Material>(part->attribute(i))->shininess())),
+                  expected[i / 3]);
+}
+
 TEST_F(Reference, FollowsTheSearchPathsInTheirOrder) {
     saveBoth("all.jt", "bolt.jt");
     fs::create_directories(folder / "common");
