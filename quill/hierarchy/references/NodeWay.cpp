@@ -69,20 +69,24 @@ VorHierarchy* firstPlace(VorHierarchy& node, const VorHierarchy* lost) {
 
 namespace {
 
-/// The first node of a path that begins around its owner, by whichever place; else null
-const VorHierarchy* startAround(const _VorReference& path) {
-    const VorHierarchy* const first = path.numLinks() ? path.link(0).node() : nullptr;
-    return first && path.link(0).context() == first->allocIndex() ? first : nullptr;
+/// Where the path begins around the context, the place that it names if that is an instance; else null.
+/// Others may have the same path, like the holders of one material.
+const VorHierarchy* placeAround(const _VorReference& path, VorHierarchy& context) {
+    VorHierarchy* const first = path.numLinks() ? path.link(0).node() : nullptr;
+    return first && placedAt(first) != first && path.link(0).context() == first->allocIndex() &&
+                   standsAbove(*first, context)
+               ? first
+               : nullptr;
 }
 
 /// The highest assembly, from the context up, that the path names at another place. What it leads to there is
 /// not what the assembly has at its own place. To the context itself, every place counts that is one of
 /// several: which of them a file places first may change. Where the path begins around the context, whichever
 /// place that goes by means what stands there.
-const VorHierarchy* highestNamedElsewhere(const _VorReference& path, const VorHierarchy& context) {
+const VorHierarchy* highestNamedElsewhere(const _VorReference& path, VorHierarchy& context) {
     std::unordered_set<const VorHierarchy*> placed;
     const bool isHere = endOf(path) == &context;
-    for (int i = startAround(path) ? 1 : 0; i < path.numLinks(); ++i) {
+    for (int i = placeAround(path, context) ? 1 : 0; i < path.numLinks(); ++i) {
         const VorHierarchy* const node = path.link(i).node();
         const _VorUnitHierarchy* const unit = isHere && i > 0 ? _VorUnitHierarchy::cast(node) : nullptr;
         if (const VorHierarchy* const original = placedAt(node);
@@ -146,10 +150,9 @@ NodeWay wayFromStart(VorHierarchy& context, const _VorReference& path, bool toNa
     for (VorHierarchy* above = firstAbove(elsewhere ? elsewhere : &context); above; above = firstAbove(above))
         starts.insert(above);
     std::vector<const VorHierarchy*> mistakable;
-    // To what it begins at, around the context, by another place of that
-    const bool isAtStart = path.numLinks() == 1 && placedAt(path.link(0).node()) != path.link(0).node();
+    const VorHierarchy* const around = path.numLinks() == 1 ? placeAround(path, context) : nullptr;
     way = wayFromFirst(path, [&](VorHierarchy& at) {
-        if (isAtStart && &at == startAround(path)) return true;
+        if (&at == around) return true; // it leads to that itself
         if (!starts.contains(&at)) return false;
         mistakable.push_back(&at);
         return !hasNamesake(at, context);
