@@ -587,6 +587,27 @@ TEST(TrimmedBody, SpendsNoTrianglesOnEdgesAsShortAsRounding) {
     }
 }
 
+TEST(TrimmedBody, MeshesConesWhoseHolesEndBetweenAChordOfTheRimAndItsArc) {
+    for (const double height : {1., 5., 12.}) {
+        const auto cone = make<Cone<double>>(x, z, origin, 10.0, -std::atan(10 / height));
+        for (double start = 0.1; start < 6; start += 0.97) {
+            SCOPED_TRACE(testing::Message() << "height " << height << ", from " << start);
+            const auto side = [&](double from, double low, double to, double high) {
+                return Sheet::Side{drawn([=](double t) {
+                    const double angle = start + std::lerp(from, to, t), up = std::lerp(low, high, t);
+                    return JtVec3d(std::cos(angle), std::sin(angle), 0) * (10 - 10 * up) + z * (up * height);
+                })};
+            };
+            const auto hole = [&](double at, double low) { // up to a fifth of the height
+                return std::vector{side(at, low, at - .1, .1), side(at - .1, .1, at, .2),
+                                   side(at, .2, at + .1, .1), side(at + .1, .1, at, low)};
+            };
+            const Sheet body(cone, {{{arc(origin, 10)}}, hole(0, 3e-5), hole(2, 1e-5)});
+            expectSound({"", body, (10 * pi - 0.36) * std::hypot(10, height), 0.2});
+        }
+    }
+}
+
 TEST(TrimmedBody, LeavesNoTriangleUprightWhereAHoleTouchesTheSeam) {
     const auto ball = stretchedBall({10, 10, 10});
     for (const double chord : {0.5, 0.1, 0.02})

@@ -138,6 +138,7 @@ class BrepTessellation {
     JtVec2f gapBehind(Index f, Index coedge) const;
     void placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const;
     bool refineCrossings(Index f, Worker& worker);
+    bool splitBowedChords(Index f, const Worker& worker);
     void splitChord(Index f, Index coedge, Index sample, float share);
     bool splitChords(Index f, const std::vector<BorderChord>& chords);
     using Spans = std::array<std::set<std::size_t>, 2>; // between neighbouring lines of a grid, along u and v

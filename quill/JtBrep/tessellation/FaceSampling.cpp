@@ -288,6 +288,53 @@ void BrepTessellation::splitChord(Index f, Index coedge, Index sample, float sha
     _edges[e].dirty = true;
 }
 
+/// In space, the chord of a bent border may pass corners of a hole that lie beside it in the plane: there it
+/// is bowed. Splits it where the corner lies that it passes farthest.
+bool BrepTessellation::splitBowedChords(Index f, const Worker& worker) {
+    const Face& face = _faces[f];
+    const Jt::Surface<float>& surface = *_brep.faceSurface(f);
+    const JtVec2f box(face.lines[0].back() - face.lines[0].front(),
+                      face.lines[1].back() - face.lines[1].front());
+    const auto inSquare = [&](const JtVec2f& way) { return JtVec2f(way[0] / box[0], way[1] / box[1]); };
+    bool any = false;
+    for (const Segment& s : worker.segments) {
+        if (face.splitRounds >= mostSplitRounds) break;
+        const Edge& edge = _edges[_brep.edgeOfCoedge(s.coedges[0])];
+        const Index next = _brep.isCoedgeReversed(s.coedges[0]) ? s.sample - 1 : s.sample + 1;
+        if (edge.kind != EdgeKind::Regular || next >= edge.points.size()) continue;
+        JtVec3f p, du, dv;
+        surface.evaluateTangents((s.from + s.to) * 0.5f, p, du, dv);
+        const JtVec3f &a = edge.points[s.sample], &b = edge.points[next], off = (a + b) * 0.5f - p;
+        if (!(length(off) < 0.15f * length(b - a))) continue; // a tangent tells nothing of so wide an arc
+        const float uu = dot(du, du), uv = dot(du, dv), vv = dot(dv, dv), det = uu * vv - uv * uv;
+        if (!(det > 1e-6f * uu * vv)) continue;
+        const float u = dot(off, du), v = dot(off, dv);
+        const JtVec2f bow = JtVec2f(vv * u - uv * v, uu * v - uv * u) * (1 / det);
+        const JtVec2f along = inSquare(s.to - s.from), side = unit(JtVec2f(-along[1], along[0]));
+        const float depth = dot(inSquare(bow), side);
+        constexpr float rounding = 1e-5f; // of places that were searched for
+        if (!(std::abs(depth) > rounding)) continue;
+        Jt::UVBox<float> around;
+        for (const JtVec2f& corner : {s.from, s.to, s.from + bow, s.to + bow}) around.extend(corner);
+        float share = 0, deepest = 0; // as a part of the bow
+        worker.segmentBoxes.find(around, [&](std::size_t other) {
+            const Segment& o = worker.segments[other];
+            const JtVec2f to = inSquare(o.from - s.from);
+            const float at = dot(to, along) / dot(along, along), height = dot(to, side) / depth;
+            const float inside = 4 * at * (1 - at) - height;
+            if (o.loop == s.loop || !(at > 0.01f && at < 0.99f) || inside <= deepest ||
+                height * std::abs(depth) <= -rounding)
+                return;
+            deepest = inside;
+            share = at;
+        });
+        if (!(deepest * length(off) > 0.01f * face.chordalTol)) continue; // nobody sees it
+        splitChord(f, s.coedges[0], s.sample, share);
+        any = true;
+    }
+    return any;
+}
+
 /// Looks for chords of the loops that cross, and for loops of too few chords to enclose anything. The edges
 /// concerned have to be sampled again. Where two curves touch, their chords may cross or lie on each other
 /// at any angular tolerance; then the longer chord is halved. Raises for loops that are a tangle.
@@ -393,6 +440,7 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
                 halveLonger(s, o);
         }
     }
+    any = splitBowedChords(f, worker) || any;
     face.splitRounds += face.splits.size() > splitsBefore;
     return any;
 }
