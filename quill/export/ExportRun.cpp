@@ -78,7 +78,12 @@ class WritingSession {
     ~WritingSession() {
         if (xtFaceAttribsCache* cache = xtFaceAttribsCache::instance()) cache->trackAllFaces();
         _kernel.reset();
-        if (_after) _after();
+        try {
+            if (_after) _after();
+        } catch (...) { // the files are written by now
+            post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n",
+                 "The callback after writing has thrown an exception.\n");
+        }
     }
     WritingSession(const WritingSession&) = delete;
 

@@ -46,6 +46,13 @@ TEST_F(CallbackTest, ComeInOrder) {
                      "before body 2/2; write body; after body 0/1; write car; end");
 }
 
+TEST_F(CallbackTest, MayThrowOnceTheFilesAreWritten) {
+    X::setXTPostWriteCallback([]() -> unsigned { throw 1; });
+    const bool isWritten = write(models::decoratedCar());
+    X::setXTPostWriteCallback(nullptr);
+    EXPECT_TRUE(isWritten);
+}
+
 TEST_F(CallbackTest, CantExportWhatIsBeingWritten) {
     VorEntityFactory::createPropertyFilter()->addFilter("Translation Date");
     const auto model = models::decoratedCar();
