@@ -2385,6 +2385,29 @@ TEST_F(References, TellNodesApartThatShareTheirNamesBelowEachOther) {
     EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT});
 }
 
+// From a place of a part the name of the part alone leads nowhere.
+TEST_F(References, LeadAnOverrideOfOnePlaceToAnotherOfTheSamePart) {
+    const auto bolt = part("bolt");
+    const auto box = assembly("box", {bolt}), hall = assembly("hall", {placed(bolt, 1, 0, 0)});
+    const auto top = assembly("top", {box, hall});
+    VorReference path;
+    const VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList();
+    for (VorHierarchy* node : Way{top, box, bolt}) way->append(node);
+    ASSERT_TRUE(path.setPath(way));
+    VorMaterial* const material = VorEntityFactory::createMaterial();
+    hall->child(0)->addAttrib(material);
+    ASSERT_TRUE(material->setOverride(path));
+    ASSERT_TRUE(write(top));
+    const VorEntityPtr<VorHierarchy> again = read("out/top.jt");
+    EXPECT_EQ(codes, Codes{});
+    const auto childOf = [](VorHierarchy* node, int i) { return static_cast<VorAssembly*>(node)->child(i); };
+    VorAttrib* found = nullptr;
+    ASSERT_TRUE(childOf(childOf(again, 1), 0)->getAttrib(0, found, VorEntity::VorMATERIAL));
+    VorHierarchy* last = nullptr;
+    EXPECT_TRUE(static_cast<VorMaterial*>(found)->getOverride(path, true) && path.getLastLinkNode(last));
+    EXPECT_EQ(last, childOf(childOf(again, 0), 0));
+}
+
 TEST_F(References, KeepThePlaceThatAFileHasAfterAnotherOne) {
     using I = VorCADImporter;
     using X = VorCADExporter;

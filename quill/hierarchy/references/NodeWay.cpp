@@ -142,8 +142,9 @@ NodeWay wayFromStart(VorHierarchy& context, const _VorReference& path, bool toNa
     if (path.numLinks() == 0 || !path.link(path.numLinks() - 1).node()) return {};
     const VorHierarchy* elsewhere = toNamedPlace ? highestNamedElsewhere(path, context) : nullptr;
     NodeWay way = elsewhere ? NodeWay() : wayFrom(context, path);
-    if (way.empty() && !elsewhere && placedAt(&context) != &context)
-        way = wayFrom(*placedAt(&context), path); // below a place lies what stands there
+    // Below a place lies what stands there, but not that itself, which has another place.
+    if (way.empty() && !elsewhere && placedAt(&context) != &context && endOf(path) != placedAt(&context))
+        way = wayFrom(*placedAt(&context), path);
     if (way.size() > 1 && (path.link(0).node() != &context || sharesName(context))) way.erase(way.begin());
     if (!way.empty()) return way;
     std::unordered_set<const VorHierarchy*> starts;
