@@ -140,8 +140,9 @@ std::vector<_VorReference*> referencesThrough(VorHierarchy& place) {
                 below.push_back(placedAt(child));
             }
     if (below.size() >= few) add(_VorReferenceLink::referencesByMoved());
-    std::ranges::sort(paths);
-    paths.erase(std::ranges::unique(paths).begin(), paths.end());
+    // In an order that every run has: nodes get their ids in it.
+    std::unordered_set<const _VorReference*> seen;
+    std::erase_if(paths, [&](const _VorReference* path) { return !seen.insert(path).second; });
     return paths;
 }
 

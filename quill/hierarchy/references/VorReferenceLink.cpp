@@ -110,7 +110,9 @@ std::vector<_VorReference*> _VorReferenceLink::referencesBy(const VorHierarchy& 
 
 std::vector<_VorReference*> _VorReferenceLink::referencesByMoved() {
     std::vector<_VorReference*> references;
-    for (const VorHierarchy* node : Watch::moved())
+    std::vector<const VorHierarchy*> nodes(Watch::moved().begin(), Watch::moved().end());
+    std::ranges::sort(nodes, {}, &VorEntity::allocIndex);
+    for (const VorHierarchy* node : nodes)
         for (const _VorReferenceLink* link : Watch::linksTo(*node))
             if (link->_reference) references.push_back(link->_reference);
     return references;
