@@ -17,7 +17,9 @@
 #include <quill/export/files/SaveTime.h>
 #include <quill/export/files/UnreadFiles.h>
 #include <quill/export/files/UpdateCheck.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/AwaitedNames.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/marbel/Bridge.h>
 #include <quill/pmi/exchange/StringConverter.h>
@@ -125,6 +127,10 @@ bool ExportRun::run() {
     }
     const TextsForFiles texts(node(0));
     versionContent.reset(); // what was marked so far may be in no file; each step marks what it writes
+    for (int i = 0; i < _tree.size(); ++i)
+        if (_tree[i].type == VorEntity::VorASSEMBLY)
+            _beginsAgain |= settleAwaitedNames(*_VorAssembly::cast(&node(i)));
+    if (_beginsAgain) return false; // that may have read files, whose nodes the tree doesn't have
     useLabels();
     chooseLowerLevels();
 

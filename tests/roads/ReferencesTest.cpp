@@ -1155,6 +1155,84 @@ TEST_F(References, IntoAnAssemblyThatIsReplacedInAFileAloneLeadToWhatCorresponds
     EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
 }
 
+// A host may fill the next one only once it stands there, while it still has the old one or not.
+TEST_F(References, IntoAnAssemblyThatIsReplacedAndThenFilledInAFileAloneLeadToWhatCorresponds) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto fill = [this](VorAssembly& rack, const char* edition) {
+        for (const char* const mark : {"bolt", "first nut", "second nut"})
+            rack.addChild(marked(VorEntityFactory::createPart(*mark == 'b' ? "bolt" : "nut", 1),
+                                 (std::string(edition) + mark).c_str()));
+    };
+    for (const bool holdsOld : {false, true})
+        for (const bool hasAnother : {false, true}) {
+            SCOPED_TRACE(std::to_string(holdsOld) + std::to_string(hasAnother));
+            {
+                const auto rack = assembly("rack", {}), box = assembly("box", {rack});
+                fill(*rack, "old ");
+                const VorEntityPtr<VorAssembly> unit = assembly("unit", {box}), top = assembly("top", {unit});
+                for (int i = 0; i < 3; ++i) refer(top, {unit, box, rack, rack->child(i)}, i);
+                ASSERT_TRUE(write(top));
+            }
+            {
+                const VorEntityPtr<VorHierarchy> root = read("out/unit.jt");
+                auto& unit = static_cast<VorAssembly&>(*root);
+                const VorEntityPtr<VorHierarchy> old = holdsOld ? unit.child(0) : nullptr;
+                const auto box = assembly("box", {}), rack = assembly("rack", {});
+                unit.replaceChild(unit.child(0), box);
+                box->addChild(rack);
+                fill(*rack, "next ");
+                if (hasAnother) rack->addChild(marked(VorEntityFactory::createPart("nut", 1), "newcomer"));
+                ASSERT_TRUE(write(&unit));
+            }
+            const auto top = read("out/top.jt");
+            EXPECT_EQ(codes.empty(), !hasAnother) << messages; // then nothing tells the nuts
+            const std::map<int, std::string> now{{0, "next bolt"},
+                                                 {1, hasAnother ? "?" : "next first nut"},
+                                                 {2, hasAnother ? "?" : "next second nut"}};
+            EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
+            fs::remove_all(directory / "out");
+        }
+}
+
+TEST_F(References, FollowChildrenThatMoveToTheNextEditionOfTheirAssemblyInItsFileAlone) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    for (const bool before : {false, true}) {
+        SCOPED_TRACE(before);
+        std::map<int, std::string> marks;
+        {
+            const auto rack = assembly("rack", {});
+            for (const char* const mark : {"bolt", "first nut", "second nut"}) {
+                marks[int(marks.size())] = mark;
+                rack->addChild(marked(VorEntityFactory::createPart(*mark == 'b' ? "bolt" : "nut", 1), mark));
+            }
+            const VorEntityPtr<VorAssembly> unit = assembly("unit", {rack}), top = assembly("top", {unit});
+            for (int i = 0; i < 3; ++i) refer(top, {unit, rack, rack->child(i)}, i);
+            ASSERT_TRUE(write(top));
+        }
+        for (int session = 0; session < 2; ++session) {
+            const VorEntityPtr<VorHierarchy> root = read("out/unit.jt");
+            auto& unit = static_cast<VorAssembly&>(*root);
+            const VorEntityPtr<VorHierarchy> old = unit.child(0);
+            const auto rack = assembly("rack", {});
+            if (!before) {
+                unit.replaceChild(old, rack);
+                ASSERT_TRUE(write(&unit)); // while it is still empty
+            }
+            for (auto& from = static_cast<VorAssembly&>(*old); from.numChildren() > 0;) {
+                const VorEntityPtr<VorHierarchy> child = from.child(0);
+                from.removeChild(child);
+                rack->addChild(child);
+            }
+            if (before) unit.replaceChild(old, rack);
+            ASSERT_TRUE(write(&unit));
+        }
+        const auto top = read("out/top.jt");
+        EXPECT_TRUE(codes.empty()) << messages;
+        EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), marks);
+        fs::remove_all(directory / "out");
+    }
+}
+
 TEST_F(References, ThatAnImportCannotLeadAreFaults) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     enum Kind { leader, feature, view };

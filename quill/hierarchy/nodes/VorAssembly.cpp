@@ -7,6 +7,7 @@
 #include <quill/hierarchy/nodes/Releasing.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/AwaitedNames.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/FormerNames.h>
@@ -29,6 +30,7 @@ struct _VorAssembly::KeptNames {
     quill::NextIds nextIds;                               // behind all that are kept
     quill::NextIds fromFile;                              // of names that nobody remembers any more
     std::unordered_map<long, std::vector<JtString>> gone; // what files may call those that left in this one
+    std::vector<quill::AwaitedNames> awaited;
 
     int nextFromFile(const JtString& name) const {
         int next = 0;
@@ -191,6 +193,36 @@ void _VorAssembly::keepNamesGoneFrom(const _VorAssembly& other) const {
 void _VorAssembly::keepNamesOf(_VorHierarchy& child) const {
     for (const quill::PathIds& ids : quill::formerNames(child))
         _keptNames->gone[_VorReferenceLink::numberOf(&child.node())].push_back(ids[VorITEM_REFID_NAME]);
+}
+
+void _VorAssembly::await(const quill::AwaitedNames& names) const {
+    if (names.children().empty()) return;
+    if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
+    for (const quill::AwaitedChild* child : names.children())
+        for (const quill::PathIds& ids : child->ids) {
+            _keptNames->names.try_emplace(ids[VorITEM_REFID_NAME], child->number);
+            keepIdsBehind(ids[VorITEM_REFID_NAME]);
+        }
+    _keptNames->awaited.push_back(names);
+}
+
+std::vector<quill::AwaitedNames> _VorAssembly::awaited() const {
+    return _keptNames ? _keptNames->awaited : std::vector<quill::AwaitedNames>();
+}
+
+std::vector<quill::AwaitedNames> _VorAssembly::takeAwaited() const {
+    return _keptNames ? std::exchange(_keptNames->awaited, {}) : std::vector<quill::AwaitedNames>();
+}
+
+void _VorAssembly::keepGone(const quill::AwaitedChild& child) const {
+    if (child.ids.empty()) return;
+    std::vector<JtString>& names = _keptNames->gone[child.number];
+    names.clear();
+    for (const quill::PathIds& ids : child.ids) names.push_back(ids[VorITEM_REFID_NAME]);
+}
+
+void _VorAssembly::forgetGone(const quill::AwaitedChild& child) const {
+    _keptNames->gone.erase(child.number);
 }
 
 quill::NextIds _VorAssembly::nextIds() const {

@@ -6,8 +6,11 @@
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 
 #include <unordered_map>
+#include <vector>
 
 namespace quill {
+class AwaitedNames;
+struct AwaitedChild;
 class ChildIndex;
 using NextIds = std::unordered_map<JtString, int>; ///< by the names that they go with
 } // namespace quill
@@ -46,6 +49,12 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     /// id that never was.
     bool hasLeft(const JtString& fullName) const;
     bool isFormerName(const JtString& fullName) const; ///< whether a child may have gone by it before
+    /// These names are for children that are still to come, and correspond to those that had them.
+    void await(const quill::AwaitedNames& names) const;
+    std::vector<quill::AwaitedNames> awaited() const;
+    std::vector<quill::AwaitedNames> takeAwaited() const;
+    void keepGone(const quill::AwaitedChild& child) const; ///< which has no counterpart
+    void forgetGone(const quill::AwaitedChild& child) const;
     quill::ChildIndex* madeChildIndex() const { return _childIndex.get(); } ///< null until somebody asked
     /// Whether its children are all that it is meant to have. One that never had any may stand for a file
     /// that was not read.

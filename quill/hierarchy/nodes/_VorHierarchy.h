@@ -60,6 +60,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     std::optional<int> knownId() const { ///< without issuing one
         return _idState == none || _name.empty() ? std::nullopt : std::optional(_id);
     }
+    bool hasGivenId() const { return _idState == given; } ///< by the host
     /// The id came from a file: it gives way to that of a sibling.
     void markIdAsImported() { _idState = _idState == given ? imported : _idState; }
     /// Gives a child a free id when a sibling has the same name, version and id, so that references to either

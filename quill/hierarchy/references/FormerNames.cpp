@@ -87,11 +87,19 @@ void noteFormerNames(_VorHierarchy& node, bool ofItem) {
         for (_VorInstance* place : node.units()->instances()) noteFormerName(*place);
 }
 
-void inheritFormerNames(_VorHierarchy& old, const VorHierarchy& assembly, _VorHierarchy& next) {
-    const FormerNames* const known = old.formerNames();
+std::vector<PathIds> idsInFiles(_VorHierarchy& child, const VorHierarchy& assembly) {
+    const FormerNames* const known = child.formerNames();
     std::vector<PathIds> names;
     if (known && known->assembly == _VorReferenceLink::numberOf(&assembly)) names = known->all;
-    if (old.isInFile()) names.push_back(idsNow(old));
+    if (child.isInFile()) names.push_back(idsNow(child));
+    return names;
+}
+
+void inheritFormerNames(_VorHierarchy& old, const VorHierarchy& assembly, _VorHierarchy& next) {
+    inheritFormerNames(idsInFiles(old, assembly), next);
+}
+
+void inheritFormerNames(std::vector<PathIds> names, _VorHierarchy& next) {
     if (names.empty()) return;
     if (std::erase(names, idsNow(next))) next.setInFile(true);
     add(next, names);

@@ -37,6 +37,9 @@ void noteFormerName(_VorHierarchy& child);
 void noteFormerNames(_VorHierarchy& node, bool ofItem);
 /// Whatever the old node was meant by in that assembly means the next one now, where that stands.
 void inheritFormerNames(_VorHierarchy& old, const VorHierarchy& assembly, _VorHierarchy& next);
+void inheritFormerNames(std::vector<PathIds> names, _VorHierarchy& next);
+/// What files may call a child of that assembly, which it may have left
+std::vector<PathIds> idsInFiles(_VorHierarchy& child, const VorHierarchy& assembly);
 /// For a child that is back: what has taken its place isn't meant any more.
 void takeFormerNamesBack(_VorHierarchy& child);
 

@@ -4,6 +4,7 @@
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/AwaitedNames.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/FormerNames.h>
@@ -260,21 +261,36 @@ void handNamesOn(VorHierarchy& old, VorHierarchy& next) {
     std::vector<std::pair<VorHierarchy*, VorHierarchy*>> open{{&old, &next}};
     std::unordered_set<const VorHierarchy*> seen;
     while (!open.empty()) {
-        const _VorAssembly* const from = _VorAssembly::cast(placedAt(open.back().first));
+        _VorAssembly* const from = _VorAssembly::cast(placedAt(open.back().first));
         const _VorAssembly* const to = _VorAssembly::cast(placedAt(open.back().second));
         open.pop_back();
-        if (!from || !to || from == to || !seen.insert(&from->node()).second || !isMeantInFiles(*from))
-            continue;
+        if (!from || !to || from == to || !seen.insert(&from->node()).second) continue;
+        settleAwaitedNames(*from);
+        for (const AwaitedNames& names : from->awaited()) to->await(names);
+        if (!isMeantInFiles(*from)) continue;
         const Counterparts counterparts(*from, *to);
+        std::unordered_set<const VorHierarchy*> movedOver; // which go on by their own names
+        for (VorEntity* entity : to->children()) {
+            _VorHierarchy& child = *_VorHierarchy::cast(static_cast<VorHierarchy*>(entity));
+            const FormerNames* const names = child.formerNames();
+            if (!names || names->assembly != _VorReferenceLink::numberOf(&from->node())) continue;
+            inheritFormerNames(child, from->node(), child);
+            movedOver.insert(&child.node());
+        }
+        std::vector<VorHierarchy*> others;
         for (VorEntity* entity : from->children()) {
             VorHierarchy* const child = static_cast<VorHierarchy*>(entity);
             VorHierarchy* const twin = counterparts.of(child);
-            if (!twin) continue;
+            if (!twin || movedOver.contains(twin)) {
+                others.push_back(child);
+                continue;
+            }
             inheritFormerNames(*_VorHierarchy::cast(child), from->node(), *_VorHierarchy::cast(twin));
             open.emplace_back(child, twin);
         }
         to->keepNamesGoneFrom(*from);
         _VorAssembly::cast(&to->node())->keepNextIds(from->nextIds());
+        to->await(AwaitedNames(*from, others));
         for (VorEntity* entity : to->children()) // one may have got the former name of another by chance
             _VorHierarchy::cast(static_cast<VorHierarchy*>(entity))->tellFromSiblings();
     }
