@@ -166,6 +166,8 @@ int _VorPart::generateULP(float precision, VorEntityList* faults) {
 
     VorLateLoad::beforeChange(this);
     if (hasXTBrepData()) VorLateLoad::load(this, VorLateLoad::EVERYTHING);
+    if (hasXTBrepData() && brep() && brep()->hasFaces()) // an export takes off what the light form replaces
+        return report(error, "The part has XT bodies and a JT B-rep: the light form holds only one of them.");
     const auto made = Jt::make<_VorULP>();
     bool colored = true;
     if (_xtBrep) {

@@ -980,6 +980,77 @@ TEST_F(XTRoad, bodiesBesideAConvertedBrepKeepTheirLooksAndItsFacesGetIds) {
     VorEnvironment::setOption(VorEnvironment::VorXT_FILTER_ATTRIBUTES, 0);
 }
 
+TEST_F(XTRoad, aBrepThatBecomesBodiesWithoutTheKernelKeepsItsColours) {
+    for (const bool besideBodies : {false, true}) {
+        Ptr<VorPart> part = pin("block");
+        if (!besideBodies) part->setBrep(0);
+        const content::DrilledBlock block;
+        block.faces[3]->setMaterial(content::paint(1));
+        part->setBrep(block.brep().get());
+        through(part);
+        part.reset();
+        restart(VorEntityFactory::VorMARBEL_OFF);
+        importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+        Ptr<VorHierarchy> model = read(besideBodies ? "out2/block.jt" : "out1/block.jt");
+        exporter->setExportOption(X::VorAUTO_XTBREP_ON);
+        exporter->setExportOption(X::VorBREP_ONLY);
+        ASSERT_TRUE(write(model, "auto"));
+        EXPECT_EQ(std::ranges::count(codes, VorFault::VorXT_FAULT), besideBodies); // it stays a B-rep
+        model.reset();
+        restart(VorEntityFactory::VorMARBEL_ON);
+        model = read("auto/block.jt");
+        EXPECT_EQ(numBodies(partOf(model)), 1);
+        if (besideBodies)
+            EXPECT_THAT(content::describeBrep(partOf(model)), testing::HasSubstr("face 103 painted 1 0"));
+        else
+            EXPECT_THAT(describeXT(partOf(model)),
+                        testing::ContainsRegex("face 103 edge [-0-9]+ [a-z]+ 1 0"));
+    }
+}
+
+TEST_F(XTRoad, keptMeshesOfABrepGoWhenItsBodiesHaveTheFacesInAnotherOrder) {
+    const Ptr<VorPart> part = VorEntityFactory::createPart("mixed", 1);
+    part->setUnits(VorMILLIMETERS);
+    const content::DrilledBlock block, other({9, 0, 0});
+    const Ptr<VorBrep> brep = VorEntityFactory::createBrep();
+    VorRegion* const region = VorEntityFactory::createRegion();
+    VorShell* const shell = VorEntityFactory::createShell();
+    brep->addChild(region), region->addChild(shell);
+    shell->addChild(other.faces[2]); // a sheet, which comes behind the solid
+    for (VorFace* face : block.faces) shell->addChild(face);
+    part->setBrep(brep.get());
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    const Ptr<VorHierarchy> model = through(part);
+    exporter->setExportOption(X::VorAUTO_XTBREP_ON);
+    exporter->setExportOption(X::VorBREP_ONLY);
+    const Ptr<VorHierarchy> converted = through(model);
+    EXPECT_THAT(written, Contains(VorFault::VorJtBREP_TESSELLATION_FAULT));
+    EXPECT_EQ(numBodies(partOf(converted)), 2);
+    EXPECT_EQ(partOf(converted).numPolyShapes(0), -1);
+}
+
+TEST_F(XTRoad, theLightFormPushesOutNoBrepThatStandsBesideBodies) {
+    const Ptr<VorPart> part = pin();
+    part->setBrep(content::DrilledBlock().brep().get());
+    EXPECT_FALSE(part->generateULP(0.001f));
+    exporter->setExportOption(X::VorINCLUDE_ULP_ON);
+    const Ptr<VorHierarchy> model = through(part);
+    EXPECT_THAT(written, Contains(VorFault::VorULP_FAULT));
+    VorBrep* brep = nullptr;
+    EXPECT_TRUE(partOf(model).getBrep(brep));
+    EXPECT_EQ(numBodies(partOf(model)), 1);
+}
+
+TEST_F(XTRoad, aHostIsToldWhenSetBodyTakesOffWhatTheListDoesntHave) {
+    importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_OFF);
+    const Ptr<VorHierarchy> model = through(pin());
+    const Ptr<VorXTBody> more = xt::cylinder(1, 1);
+    ASSERT_TRUE(partOf(model).addBody(more, Checked()));
+    const Messages warnings;
+    EXPECT_TRUE(partOf(model).setBody(more, Checked()));
+    EXPECT_THAT(warnings.text(), testing::HasSubstr("has lost 1 bodies"));
+}
+
 TEST_F(XTRoad, aBrepIsConvertedForGoodAndKeepsItsWires) {
     const Ptr<VorPart> part = VorEntityFactory::createPart("block", 1);
     content::addBrep(*part);

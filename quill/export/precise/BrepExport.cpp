@@ -16,6 +16,7 @@
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
+#include <quill/xt/attributes/FromJtBrep.h>
 #include <quill/xt/session/XTSession.h>
 
 #include <algorithm>
@@ -180,8 +181,12 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
 void PreciseJob::keepMeshes(_VorBrep& brep) {
     const bool isFromFile = brep.allocIndex() == _part.levelsInFile().brep;
     const bool areKept = _part.levelsInFile().areKept;
+    // A reader ties face groups to the faces of bodies by their place in the part.
+    const bool isInOrder =
+        _xt.temporaryBodies.empty() || (!_part.hasXTBrepData() && haveOrderOfJtBrep(_xt.temporaryBodies));
     if (brep.jtBrep() || !(brep.hasFaces() || areKept))
-        keepMeshes(Shown::faces, isFromFile && brep.hasFaces() && brep.faceEdition().geometry == 0,
+        keepMeshes(Shown::faces,
+                   isFromFile && brep.hasFaces() && brep.faceEdition().geometry == 0 && isInOrder,
                    VorFault::VorJtBREP_TESSELLATION_FAULT,
                    [&](const KeptMeshes::Shapes& meshes) { return inCurrentLooks(meshes, brep); });
     if (!brep.hasWires() && areKept) return;

@@ -63,7 +63,8 @@ bool PreciseJob::hidesLooks(bool didBefore) const {
 
 void PreciseJob::saveXTLooks(const JtXTBrep& bodies) {
     JtVec<int> faces;
-    if (!isXTInitialised() || !bodies.indexedFaceList(faces)) {
+    const bool canBeAsked = isXTInitialised() || !_xt.temporaryBodies.empty(); // which start the kernel
+    if (!canBeAsked || !bodies.indexedFaceList(faces)) {
         for (const Jt::SharedPtr<JtNode>& look : bodies.looks) _part.corePart()->appendChild(look);
         return;
     }

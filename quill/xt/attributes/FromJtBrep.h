@@ -13,4 +13,7 @@ namespace quill {
 /// line beside bodies says why they are no solid.
 std::string makeXTBodies(JtBrep& brep, _VorPart& part, JtVec<int>& bodies);
 
+/// Whether such bodies have the faces of their B-rep in its order, as meshes that came with it do.
+bool haveOrderOfJtBrep(const JtVec<int>& bodies);
+
 } // namespace quill

@@ -13,6 +13,7 @@
 #include <quill/xt/VorXT.h>
 #include <quill/xt/attributes/KernelAttributes.h>
 #include <quill/xt/bodies/_VorXTBody.h>
+#include <quill/xt/session/XTSession.h>
 #include <quill/xt/session/_VorXTFault.h>
 
 using namespace quill;
@@ -56,6 +57,8 @@ std::string quill::makeXTBodies(JtBrep& brep, _VorPart& part, JtVec<int>& bodies
     JtXTBrep* held = nullptr;
     if (part.getJtXTBrep(held) && !held->appendXtPart({}))
         return "The part holds XT data that can't be read, and new bodies would push them out.";
+    if (held && held->hasContent() && !isXTInitialised()) // only their meshes tell how their faces look
+        return "The part has XT bodies already, and the kernel is off: it starts with VorMARBEL_ON.";
     Jt::XtUtil::BrepProblem problem;
     const bool isMade = convert(brep, part.getUnitsValue(), bodies, &problem);
     if (!isMade && !problem.code) return "The B-rep has no faces.";
@@ -68,6 +71,15 @@ std::string quill::makeXTBodies(JtBrep& brep, _VorPart& part, JtVec<int>& bodies
     MB_ENTITY_delete(bodies.length(), bodies.data()); // one that is left out would be missing in the file
     bodies.clear();
     return "A body is of a type that VorXT_BREP_BODY_FILTER leaves out.";
+}
+
+bool quill::haveOrderOfJtBrep(const JtVec<int>& bodies) {
+    JtVec<int> faces;
+    if (!JtXTBrepUtil::getFaceFromBody(bodies, faces)) return false;
+    const int definition = findKernelAttribDef(MB_ATT_jtTag);
+    for (std::size_t i = 0; i < faces.size(); ++i)
+        if (JtXTBrepUtil::jtFaceTagFromXtFace(faces[i], definition) != int(i)) return false;
+    return true;
 }
 
 int VorXT::addFaceColorToXT(_VorBrep* brep, const JtVec<int>& bodies) {

@@ -23,13 +23,10 @@ namespace {
 void handOverMeshes(_VorPart& part, const _VorBrep& from, const JtXTBrep& bodies) {
     _VorPart::LevelsInFile& file = part.levelsInFile();
     file.meshed.bodies = std::max(file.meshed.bodies, std::exchange(file.meshed.faces, 0));
-    JtVec<int> faces, tags;
+    JtVec<int> tags;
     if (from.allocIndex() != file.brep || from.faceEdition().geometry != 0 || part.hasXTBrepData() ||
-        !bodies.getPart(tags) || !bodies.indexedFaceList(faces))
+        !bodies.getPart(tags) || !haveOrderOfJtBrep(tags))
         return;
-    const int definition = findKernelAttribDef(MB_ATT_jtTag);
-    for (std::size_t i = 0; i < faces.size(); ++i)
-        if (JtXTBrepUtil::jtFaceTagFromXtFace(faces[i], definition) != int(i)) return;
     file.bodies.assign(tags.begin(), tags.end());
     file.units = part.getUnitsValue();
     file.looksOfBodies = from.faceEdition().looks == 0 ? digestOfXTLooks(bodies) : 0;

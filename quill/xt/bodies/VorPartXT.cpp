@@ -107,6 +107,16 @@ bool staysBehind(const _VorXTBody& body, const _VorPart& part, const Taking& how
     });
 }
 
+/// How many kernel bodies the part has that getBodies doesn't list, though it lists others. Those that are
+/// listed may have been prepared anew, so only their number tells.
+int numUnlisted(_VorPart& part) {
+    if (part.xtBodies().empty()) return 0;
+    int count = part.xtBodyTags().length();
+    for (VorEntity* body : part.xtBodies())
+        count -= impl(*static_cast<VorXTBody*>(body)).kernelBodies().length();
+    return count;
+}
+
 int take(_VorPart& part, const Taking& how, VorXTBody* xtBody, VorEntityList*& faults, int& error) {
     if (!xtBody) return fail(VorInfo::VorERROR, how.ifNull, "NULL Input VorXTBody pointer.\n");
     _VorXTBody& body = impl(*xtBody);
@@ -127,6 +137,7 @@ int take(_VorPart& part, const Taking& how, VorXTBody* xtBody, VorEntityList*& f
         return refuse(error = xtBadUnits, "The part has other units than VorXTEntityFactory::setUnits.");
 
     const bool twice = staysBehind(body, part, how);
+    const int unlisted = how.replaces ? numUnlisted(part) : 0;
     if (twice) handBack(body);
     JtVec<int> tags;
     if (!body._prepareKernelBodies(!repaired, true, tags, faults, error)) {
@@ -137,6 +148,9 @@ int take(_VorPart& part, const Taking& how, VorXTBody* xtBody, VorEntityList*& f
     }
     if (!(how.replaces ? part.setXTBodyHandles(tags) : part.addXTBodyHandles(tags)))
         return refuse(error = notTaken, "The part doesn't take the kernel bodies.");
+    if (unlisted > 0)
+        post(VorInfo::VorWARN, setHeading, "The part has lost ", unlisted,
+             " bodies that getBodies didn't list: generateXTBodiesForEditing makes it list all.\n");
     if (how.replaces) part.xtBodies().clear();
     part.xtBodies().emplace_back(xtBody);
     return 1;
