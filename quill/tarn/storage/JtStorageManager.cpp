@@ -149,13 +149,21 @@ Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& ref
         around = {fs::path(parent->name().utf8()).parent_path(),
                   fs::absolute(parentFile, error).parent_path()};
     const JtString relative = relativeToParent;
+    // Files that were all copied into one directory are found by their bare names. Where the directory that a
+    // name tells is there, a namesake elsewhere is another file, such as one that an earlier save has left.
+    const bool isMoved = around.path.empty() || !slashed.has_parent_path() ||
+                         !fs::is_directory(around.path / slashed.parent_path(), error);
     const fs::path start = startOfSearch();
     for (const JtString& search : searchPaths()) {
         const Directory directory =
             search == relative ? around : Directory{search.utf8(), start / search.utf8()};
         if (directory.path.empty()) continue;
+        const bool isChosen =
+            search != relative && !search.empty(); // by the host, for parts of many products
         for (const fs::path& name : {wanted, wanted.filename(), slashed, slashed.filename()})
-            if (fs::is_regular_file(directory.path / name, error)) return directory.fileAt(name);
+            if ((isMoved || isChosen || name == wanted || name == slashed) &&
+                fs::is_regular_file(directory.path / name, error))
+                return directory.fileAt(name);
     }
     return around.fileAt(wanted);
 }

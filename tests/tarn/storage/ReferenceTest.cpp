@@ -111,6 +111,16 @@ TEST_F(Reference, FollowsTheSearchPathsInTheirOrder) {
     EXPECT_EQ(JtErrorState::error()->code(), JtNO_FILE);
 }
 
+// An earlier save in another layout may have left one there.
+TEST_F(Reference, ANamesakeElsewhereDoesNotStandForAMissingFile) {
+    fs::create_directories(folder / "car");
+    saveBoth("all.jt", "car/bolt.jt");
+    fs::rename(folder / "car/bolt.jt", folder / "bolt.jt");
+    EXPECT_FALSE(below(*open(folder / "all.jt"))->ensurePartition());
+    fs::remove(folder / "car");
+    EXPECT_TRUE(below(*open(folder / "all.jt"))->ensurePartition()) << "all were copied into one directory";
+}
+
 TEST_F(Reference, MayBeWrittenWithBackslashes) {
     saveBoth("all.jt", "parts\\bolt.jt");
     EXPECT_TRUE(below(*open(folder / "all.jt"))->ensurePartition()) << "they may belong to a name";
