@@ -1279,6 +1279,23 @@ TEST_F(References, ThatAnImportCannotLeadAreFaults) {
         for (const bool hasNamesakeBelow : {false, true}) check(kind, hasNamesakeBelow);
 }
 
+TEST_F(References, ThatAnExportReadsLateSayWhichNodeWasLikeliest) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const VorEntityPtr<VorPart> bolt = VorEntityFactory::createPart("bolt", 1, 0),
+                                other = VorEntityFactory::createPart("bolt", 1, 0);
+    const auto box = assembly("box", {bolt, assembly("rack", {other})}), top = assembly("top", {box});
+    static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top))
+        ->addReference(1, 49, pathOf({box, bolt}), -1);
+    ASSERT_TRUE(write(top));
+    box->removeChild(bolt);
+    ASSERT_TRUE(write(box));
+    importer->setLateLoadOption(VorCADImporter::VorLATE_LOAD_ON);
+    const VorEntityPtr<VorHierarchy> again = read("out/top.jt");
+    EXPECT_EQ(codes, Codes{}) << messages;
+    ASSERT_TRUE(write(again));
+    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
+}
+
 TEST_F(References, InOtherFilesLeadToWhatHasGotTheIdOfASiblingAsTheExportSays) {
     const auto bolts = [] {
         return assembly("box", {VorEntityPtr<VorPart>(VorEntityFactory::createPart("bolt", 1, 0)),
