@@ -116,6 +116,35 @@ class References : public RoadTest {
     std::map<int, std::string> expected;
 };
 
+/// The identifiers of a place stay with it, also those that the root of a library file brings along.
+TEST_F(References, ToCopiesOfALibraryPartTellThemByTheIdsOfTheirPlaces) {
+    using H = VorHierarchy;
+    const auto idOf = [](const VorAssembly& parent, int child) {
+        VorString id;
+        parent.child(child)->getReferenceId(H::VorINST_CLONE_PDM, id);
+        return (std::ostringstream() << id).str();
+    };
+    const auto bolt = part("bolt");
+    bolt->setReferenceId(H::VorINST_CLONE_PDM, "library");
+    write(bolt, "library");
+    const auto first = marked(read("library/bolt.jt"), "first");
+    const auto second = read("library/bolt.jt");
+    VorProperty* const mark = VorEntityFactory::createProperty("mark", "second", 0, 1);
+    mark->setVisibility(VorProperty::VorHIDDEN_INSTANCE); // it becomes an instance in the file
+    second->addProp(mark);
+    const VorEntityPtr<VorInstance> inner = placed(static_cast<VorPart*>(second.get()), 1, 0, 0);
+    inner->setName("inner");
+    inner->setReferenceId(H::VorINST_CLONE_PDM, "own");
+    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("sub", {inner}), first, second});
+    refer(top, {second}, 1);
+    for (int trip = 0; trip < 3; ++trip) {
+        top = travelled(std::move(top));
+        EXPECT_EQ(idOf(static_cast<VorAssembly&>(*top->child(0)), 0), "own");
+        EXPECT_EQ(idOf(*top, 2), "library");
+        EXPECT_EQ(found(top), expected);
+    }
+}
+
 TEST_F(References, OneLibraryPartTwiceInAnAssembly) {
     VorEntityPtr<VorAssembly> top = assembly("top", {});
     for (const char* mark : {"first", "second", "third"}) top->addChild(imported(mark));

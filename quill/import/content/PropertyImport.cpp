@@ -295,7 +295,13 @@ bool Reader::add(const JtPropBase::Prop& prop, bool isVisible) {
     VorHierarchy::VorRefIdType type{};
     if (Jt::as<const JtStringPropAtom>(prop.value.get()) &&
         _VorHierarchy::refIdTypeOf(impl(*property).key(), type)) {
-        property->setVisibility(_shared ? VorProperty::VorHIDDEN_SHARED : VorProperty::VorHIDDEN_INSTANCE);
+        // The root of a file has no place there, and keeps the ids of the one that it had with what it is.
+        // They aren't those of its next places.
+        const bool isOfItem =
+            type == VorHierarchy::VorITEM_REFID_PDM || type == VorHierarchy::VorITEM_REFID_CAD;
+        if (_shared && !isOfItem && !_block._getReferenceId(type).empty()) return true;
+        property->setVisibility(_shared && isOfItem ? VorProperty::VorHIDDEN_SHARED
+                                                    : VorProperty::VorHIDDEN_INSTANCE);
         _block.addRefIdProp(property, type);
         return true;
     }
