@@ -1147,6 +1147,38 @@ TEST(TrimmedBody, SpendsNoTrianglesOnEdgesThatLieBesideTheSurface) {
     }
 }
 
+TEST(TrimmedBody, KeepsABoreWhoseRimWasDrawnBesideItsPlace) {
+    const double radius = 5, depth = 10;
+    Numbers wall;
+    for (const double height : {-depth, 0.})
+        for (int i = 0; i < 7; ++i)
+            wall.insert(wall.end(), {radius * std::cos(i * pi / 3), radius * std::sin(i * pi / 3),
+                                     height / (1 + i % 2), 1. / (1 + i % 2)});
+    const auto plane = patch(1, bezierKnots(1), {-20, -20, 0, 20, -20, 0, -20, 20, 0, 20, 20, 0}, 3);
+    const auto tube = patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, wall, 4);
+    for (const bool hasCurves : {false, true}) // in the plane of the wall
+        for (const double start : {0., 2e-3})  // of the rim, from the wall's seam
+            for (const double off : {3e-3, -3e-3, 1e-2, -1e-2}) {
+                SCOPED_TRACE(testing::Message() << hasCurves << ", from " << start << ", off by " << off);
+                const double u = start / std::sin(pi / 3);
+                Sheet body(
+                    plane,
+                    {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}}),
+                     {{arc({0, off, 0}, radius, start, start + 2 * pi),
+                       nurbsArc(JtVec2d(.5, .5), {radius / 40, 0}, {0, -radius / 40}, -start, 2 * pi - start),
+                       true}}});
+                const Sheet bore(tube,
+                                 {{{arc({0, 0, -depth}, radius), hasCurves ? uvLine({0, 0}, {6, 0}) : UV()}},
+                                  {{{}, hasCurves ? uvLine({6 + u, 1}, {u, 1}) : UV(), true}}});
+                body.faces.push_back(bore.faces[0]);
+                body.faces[1].reversed = true;
+                body.edges.push_back(bore.edges[0]);
+                body.faces[1].loops[0].coedges[0].edge = 5;
+                body.faces[1].loops[1].coedges[0].edge = 4;
+                EXPECT_NEAR(areaAt(0.01, body), 1600 + pi * radius * (2 * depth - radius), 1);
+            }
+}
+
 TEST(TrimmedBody, MeshesARoundFaceWhoseSeamWindsAroundIt) {
     Numbers wall;
     for (const double height : {0, 20})

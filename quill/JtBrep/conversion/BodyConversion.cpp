@@ -212,8 +212,16 @@ void BodyConversion::splitEdge(Index at, double partOfIt) {
     const Index e = _coedges[at].edge;
     JtVec3d x = pointOf(at, partOfIt);
     double partOfEdge = 0;
+    bool isClosed = false;
+    // Beside the ends of a closed edge, the nearest place of a curve may be at the wrong one.
+    const auto atSameEnd = [&](double part, double along) {
+        return isClosed && std::abs(part - along) > 0.9 ? std::round(along) : part;
+    };
     if (_edges[e].curve) {
-        partOfEdge = inside(nearestPart([&](double s) { return _edges[e].at(s); }, x));
+        const JtVec3d start = _edges[e].at(0);
+        isClosed = length(_edges[e].at(1) - start) < 0.01 * length(_edges[e].at(0.5) - start);
+        const double nearest = nearestPart([&](double s) { return _edges[e].at(s); }, x);
+        partOfEdge = inside(atSameEnd(nearest, _coedges[at].reversed ? 1 - partOfIt : partOfIt));
         x = _edges[e].at(partOfEdge);
     }
     const Index vertex = addVertex(x), rest = addEdge(vertex, _edges[e].ends[1]);
@@ -228,7 +236,8 @@ void BodyConversion::splitEdge(Index at, double partOfIt) {
         if (place == loop.coedges.end()) continue;
         double part = partOfIt;
         if (c != at && _coedges[c].curve) try {
-                part = nearestPart([&](double s) { return pointOf(c, s); }, x);
+                part = atSameEnd(nearestPart([&](double s) { return pointOf(c, s); }, x),
+                                 _coedges[c].reversed ? 1 - partOfEdge : partOfEdge);
             } catch (const StdException&) {
                 _faces[loop.face].failed = true;
             }
