@@ -374,4 +374,95 @@ TEST_F(PMIAtPlaces, LeadsInHalfAModelWhereItWouldInTheWholeOne) {
     }
 }
 
+// A host may go on with a part whose file isn't there, and export both once it is back.
+TEST_F(PMIAtPlaces, LeadsIntoAMissingFileWhateverItsPartGetsMeanwhile) {
+    using F = VorEntityFactory;
+    const auto add = [](VorUnitHierarchy* owner, VorEntity::TypeID type, const char* name) {
+        VorPMIEntity* entity = F::createPMI(type, owner);
+        entity->setName(name);
+        return entity;
+    };
+    const auto nameOf = [](VorUnitHierarchy* node, VorEntity::TypeID type, const VorPMIReference& way) {
+        int id = 0;
+        way.getEntityId(id);
+        std::string names;
+        VorPMIEntity* entity = nullptr;
+        for (int i = 0; i < node->numPMI(type) && node->getPMI(i, entity, type); ++i)
+            if (VorString name; entity->getId() == id && entity->getName(name)) names += describe::text(name);
+        return names;
+    };
+    const auto all = [&](VorHierarchy* top) {
+        std::string found;
+        VorUnitHierarchy* const pin = below(top, 0);
+        VorPMIEntity* entity = nullptr;
+        VorPMIReference way;
+        int reason = 0, origin = 0;
+        for (VorUnitHierarchy* from : {unit(top), below(top, 1), below(top, 1, 0)})
+            for (int i = 0; i < from->numPMI(VorEntity::VorPMINOTE); ++i) {
+                from->getPMI(i, entity, VorEntity::VorPMINOTE);
+                auto& note = static_cast<VorPMINote&>(*entity);
+                found +=
+                    note.getReference(0, way, reason, origin) ? nameOf(pin, VorEntity::VorPMINOTE, way) : "-";
+                found +=
+                    note.getLeaderReference(0, way) ? "=" + nameOf(pin, VorEntity::VorPMINOTE, way) : "-";
+                found += " ";
+            }
+        return found +
+               (unit(top)->getDefaultModelView(way) ? nameOf(pin, VorEntity::VorPMIMODELVIEW, way) : "-");
+    };
+    const std::pair<const char*, std::function<void(VorAssembly & top, VorUnitHierarchy * pin)>> changes[] = {
+        {"new ones",
+         [&](VorAssembly&, VorUnitHierarchy* pin) {
+             for (int i = 0; i < 3; ++i)
+                 add(pin, VorEntity::VorPMINOTE, "new"), add(pin, VorEntity::VorPMIMODELVIEW, "new view");
+         }},
+        {"one of another node",
+         [&](VorAssembly& top, VorUnitHierarchy* pin) {
+             VorPMIEntity* note = add(below(&top, 1), VorEntity::VorPMINOTE, "moved");
+             note->setId(1);
+             pin->addPMI(note);
+         }},
+        {"one that goes again",
+         [&](VorAssembly&, VorUnitHierarchy* pin) {
+             pin->deletePMI(add(pin, VorEntity::VorPMINOTE, "new"));
+         }},
+        {"one of another kind, with an id of the host's",
+         [&](VorAssembly&, VorUnitHierarchy* pin) { add(pin, VorEntity::VorPMIDIMENSION, "new")->setId(1); }},
+    };
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    for (const auto option : {I::VorLOAD_ALL, I::VorLOAD_FIRST})
+        for (const auto& [what, change] : changes) {
+            SCOPED_TRACE(what + std::string(option == I::VorLOAD_ALL ? "" : ", in half a model"));
+            fs::remove_all(directory / "out");
+            {
+                const auto pin = part("pin"), nut = part("nut");
+                const auto box = assembly("box", {nut});
+                const auto top = assembly("top", {pin, box});
+                const VorPMIEntity* deburr = add(pin, VorEntity::VorPMINOTE, "deburr");
+                const VorPMIEntity* polish = add(pin, VorEntity::VorPMINOTE, "polish");
+                VorPMIEntity* view = add(pin, VorEntity::VorPMIMODELVIEW, "front");
+                note(top, {top, pin}, deburr->getId(), deburr->getCadType());
+                note(box, {top, pin}, polish->getId(), polish->getCadType());
+                note(nut, {top, pin}, deburr->getId(), deburr->getCadType());
+                VorPMIReference first;
+                top->setDefaultModelView(leadTo(first, {top, pin}, view->getId(), view->getCadType()));
+                ASSERT_TRUE(write(top));
+            }
+            fs::rename(directory / "out/pin.jt", directory / "pin.jt");
+            importer->setFileImportOption(option);
+            VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+            change(static_cast<VorAssembly&>(*top), below(top, 0));
+            VorPMIReference way;
+            EXPECT_TRUE(unit(top)->getDefaultModelView(way));
+            EXPECT_FALSE(write(top));
+            fs::rename(directory / "pin.jt", directory / "out/pin.jt");
+            EXPECT_TRUE(write(top)) << messages;
+            if (option == I::VorLOAD_ALL) {
+                EXPECT_EQ(all(top), "deburr=deburr polish=polish deburr=deburr front");
+            }
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            EXPECT_EQ(all(read("out/top.jt")), "deburr=deburr polish=polish deburr=deburr front") << messages;
+        }
+}
+
 } // namespace

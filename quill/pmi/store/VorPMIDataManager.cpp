@@ -170,6 +170,11 @@ bool Manager::isIdTaken(int id) const {
     return at != _byId.end() && idOf(at->first) == id;
 }
 
+bool Manager::isAwaited(int id, int referenceType) const {
+    return id <= _lastAwaited && !firstAt(id, referenceType) &&
+           !deletedButNamed.contains({id, referenceType});
+}
+
 int Manager::freeIdAfter(int id) const {
     do id = id == std::numeric_limits<int>::max() ? 1 : id + 1;
     while (isIdTaken(id));

@@ -50,7 +50,7 @@ void Manager::join(Manager& newcomers, const std::unordered_map<int, int>& newId
             const auto feature = newIdsOfFeatures.find(id);
             return feature == newIdsOfFeatures.end() ? id : feature->second;
         }
-        if (!isPMI(type) || id == -1 || id > _lastId) return id;
+        if (!isPMI(type) || id == -1 || id > _lastId || isAwaited(id, type)) return id;
         const auto [known, isNew] = ids.try_emplace(id);
         if (isNew) {
             do last = freeIdAfter(last);
@@ -97,6 +97,7 @@ void Manager::join(Manager& newcomers, const std::unordered_map<int, int>& newId
     std::ranges::move(newcomers._lists, std::back_inserter(_lists));
     std::ranges::move(newcomers.textData, std::back_inserter(textData));
     noteId(last);
+    _lastAwaited = none;
     _references.reset(); // to be found out again
     newcomers._entities = {};
     newcomers._lists.clear();

@@ -38,6 +38,7 @@ _VorPMIDataManager& _VorUnitHierarchy::ensurePMIDataManager() {
     VorLateLoad::beforeChange(&_node);
     if (!managerOf(_node)) {
         _pmi = std::make_shared<_VorPMIDataManager>(_node);
+        if (loadState().isUnread() && loadState().isChanged()) _pmi->awaitFile();
         PMIDataManager::_translatingPMIGeneric = 1;
     }
     return *_pmi;
@@ -97,7 +98,9 @@ int VorUnitHierarchy::addPMI(VorPMIEntity* entity) {
     const VorEntityPtr<VorPMIEntity> moving = entity; // the old node may be all that holds it
     const Referrers referrers(*impl);
     if (impl->manager()) impl->manager()->removePMI(*impl);
-    if (impl->id() < manager.maxPMIId() || manager.isIdTaken(impl->id())) impl->setId(manager.nextPMIId());
+    if (impl->id() < manager.maxPMIId() || manager.isIdTaken(impl->id()) ||
+        manager.isAwaited(impl->id(), impl->referenceType()))
+        impl->setId(manager.nextPMIId());
     manager.addPMI(*entity);
     referrers.follow();
     return call.status(1);

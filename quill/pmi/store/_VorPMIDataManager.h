@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <map>
 #include <memory>
 #include <set>
@@ -63,7 +64,7 @@ class _VorPMIDataManager {
     int maxPMIId() const;
     bool isIdTaken(int id) const;
     /// Whether its entity has been deleted. Those above are yet to come.
-    bool isGone(int id) const { return id <= _lastId && !isIdTaken(id); }
+    bool isGone(int id) const { return id > _lastAwaited && id <= _lastId && !isIdTaken(id); }
     /// The next id behind that one that no entity has. Behind the largest number it begins again.
     int freeIdAfter(int id) const;
     /// Of a new entity: one that no entity here has had, and no reference names. Whatever still leads to a
@@ -71,6 +72,11 @@ class _VorPMIDataManager {
     int nextPMIId() { return _lastId = freeIdAfter(_lastId); }
     int lastId() const { return _lastId; }                   ///< the highest of all these
     void noteId(int id) { _lastId = std::max(_lastId, id); } ///< that a reference names
+    /// The file of the node isn't there, and nobody knows all who refer into it. New entities get ids far
+    /// behind those that it has, as a rule.
+    void awaitFile() { noteId(_lastAwaited = 1'500'000'000); }
+    /// Whether references may name what is in that file by it.
+    bool isAwaited(int id, int referenceType) const;
 
     // What refers to an entity follows it to another id or node. Few hosts change any, so what refers to whom
     // is found out with the first change.
@@ -162,7 +168,8 @@ class _VorPMIDataManager {
     std::unique_ptr<References> _references; // null until somebody asks
     bool _isEnding = false;
     std::uint64_t _serial = 0;
-    int _lastId = 0;
+    static constexpr int none = std::numeric_limits<int>::min();
+    int _lastId = 0, _lastAwaited = none;
 };
 
 namespace quill::pmi {
