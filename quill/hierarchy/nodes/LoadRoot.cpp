@@ -286,17 +286,25 @@ bool joinFileOf(_VorUnitHierarchy& unit) {
     const Jt::SharedPtr<JtStorageLocation> place = unit.loadState().file()->place();
     VorUnitHierarchy& node = unit.unitNode();
     const VorUnits units = unit.getUnitsValue();
-    const int numMaterials = node.numAttribs(VorEntity::VorMATERIAL);
-    VorMaterial* material = nullptr;
-    node.getMaterial(material);
-    const VorEntityPtr<VorMaterial> kept = material;
+    VorUnitHierarchy::VorPMISortMethod sorting{};
+    VorUnitHierarchy::VorPMISortDirection direction{};
+    node.getPMISortMethod(sorting, direction);
+    const _VorAttribList& attributes = _VorHierarchy::cast(&node)->attributes();
+    const std::unordered_set<const VorEntity*> before(attributes.begin(), attributes.end());
     Jt::SharedPtr<JtPartition> file;
     if (!openPartitionFromStorage(place, nullptr, file) || !isRootOf(*file, unit) ||
         join(unit, file, SourceFile::pathOf(*place), reference))
         return false;
     // Of what a node has once, the host's stands.
     if (units != VorUNKNOWN) node.setUnits(units);
-    if (numMaterials == 1) node.setMaterial(kept);
+    if (sorting != VorUnitHierarchy::VorPMI_SORT_UNKNOWN) node.setPMISortMethod(sorting, direction);
+    if (const std::optional<bool> isComponent = unit.loadState().isComponent)
+        node.setIsComponent(*isComponent);
+    for (const VorEntity::TypeID type : std::exchange(unit.makeLoadState().replaced, {}))
+        for (int i = attributes.num(type); i-- > 0;)
+            if (VorAttrib* const attribute = attributes.get(i, type); !before.contains(attribute))
+                node.deleteAttrib(attribute);
+    unit.makeLoadState().setChanged(false);
     return true;
 }
 

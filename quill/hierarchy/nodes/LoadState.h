@@ -1,11 +1,14 @@
 #pragma once
 
 #include <quill/core/LateLoad.h>
+#include <quill/core/VorEntity.h>
 #include <quill/tarn/base/SharedPtr.h>
 #include <quill/tarn/base/text/JtString.h>
 
 #include <cstdint>
 #include <memory>
+#include <optional>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -82,7 +85,10 @@ class LoadState {
     void setMoved() { _isMoved = true; }
     /// The host has changed the node though its file couldn't be read.
     bool isChanged() const { return _isChanged; }
-    void setChanged() { _isChanged = true; }
+    void setChanged(bool on = true) { _isChanged = on; }
+    /// The kinds of attributes of which the host has replaced all then, those in the file too
+    std::set<VorEntity::TypeID> replaced;
+    std::optional<bool> isComponent; ///< what it has said then
 
     // Content that waits in the file until somebody asks for it
 

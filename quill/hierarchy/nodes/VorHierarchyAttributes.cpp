@@ -7,6 +7,7 @@
 #include <quill/core/Message.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/journal/Call.h>
 
 #include <algorithm>
@@ -171,6 +172,12 @@ int VorHierarchy::getMaterial(VorMaterial*& material) const {
     return getFirst(*this, "getMaterial", "material", VorMATERIAL, material);
 }
 
+// Once the file of the node is back, its attributes of that kind don't join the new ones.
+static void replaceInMissingFile(_VorHierarchy& block, Type type) {
+    if (_VorUnitHierarchy* const unit = block.units(); unit && unit->loadState().isUnread())
+        unit->makeLoadState().replaced.insert(type);
+}
+
 // A material comes by the rules of addAttrib: it may bring a pattern, or belong to the original.
 int VorHierarchy::setMaterial(VorMaterial* material) {
     Call call(this, className, "setMaterial");
@@ -181,7 +188,10 @@ int VorHierarchy::setMaterial(VorMaterial* material) {
     for (int i = 0; VorAttrib* attrib = _block._attributes.get(i, VorMATERIAL); ++i)
         before.emplace_back(attrib);
     _block.removeAttributes(VorMATERIAL);
-    if (!material || addAttrib(material)) return call.status(1);
+    if (!material || addAttrib(material)) {
+        replaceInMissingFile(_block, VorMATERIAL);
+        return call.status(1);
+    }
     for (VorAttrib* attrib : before) _block.appendAttribute(attrib); // one that is refused takes nothing away
     return call.status(0);
 }
@@ -190,7 +200,9 @@ int VorHierarchy::setMaterial(VorMaterial* material) {
 int _VorHierarchy::replaceAttributes(Type type, VorAttrib* attrib) {
     const quill::Borrowed alive(attrib);
     removeAttributes(type);
-    return !attrib || appendAttribute(attrib);
+    if (attrib && !appendAttribute(attrib)) return 0;
+    if (type != VorEntity::VorTRANSFORM) replaceInMissingFile(*this, type);
+    return 1;
 }
 
 bool _VorHierarchy::hasNodeAttributes() const {

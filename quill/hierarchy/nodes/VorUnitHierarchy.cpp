@@ -90,6 +90,8 @@ int VorUnitHierarchy::setIsComponent(int isComponent) {
     Call call(this, className, "setIsComponent");
     if (call) call.in("isComponent", isComponent);
     if (!componentsEnabled("VorUnitHierarchy::setIsComponent( int isComponent )")) return call.status(0);
+    VorLateLoad::beforeChange(this);
+    if (_units.loadState().isUnread()) _units.makeLoadState().isComponent = isComponent != 0;
     _units._isComponent = isComponent != 0;
     return call.status(1);
 }
