@@ -8,6 +8,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/CadIds.h>
+#include <quill/hierarchy/references/NodeWay.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
@@ -47,16 +48,19 @@ _VorMotion::Way::Way(const _VorReference& path) {
     }
 }
 
-_VorMotion::Way _VorMotion::Way::ofMoved(const VorHierarchy* last) {
-    Way way;
-    way.nodes = {last};
+_VorMotion::Way _VorMotion::Way::ofMoved(const NodeWay& known) {
+    Way way(known);
     way.isMoved = true;
     return way;
 }
 
+// A part that was taken out and put back may have thousands of places, each with a motion.
 _VorMotion::Way _VorMotion::wayOf(const VorReference& path) const {
-    const VorHierarchy* last = lastNodeOf(path);
-    return _isMoved && last ? Way::ofMoved(last) : Way(*path.impl());
+    const _VorReference& links = *path.impl();
+    VorHierarchy* const last = lastNodeOf(path);
+    if (!_isMoved || !last) return Way(links);
+    const bool isBack = links.link(0).context() == _group.context->allocIndex() && !quill::isMoved(links);
+    return Way::ofMoved(isBack ? wayFrom(*_group.context, links) : NodeWay{last});
 }
 
 _VorMotion::_VorMotion(_VorMotionGroup& group, const _VorReference& occurrencePath) : _group(group) {
@@ -161,8 +165,7 @@ _VorMotion::Leading _VorMotionGroup::choose(_VorMotion::Index::const_iterator at
                                             Meant&& isMeant) const {
     Leading found;
     for (; at != _byWay.end() && isIn(at->first.first); ++at)
-        if (isMeant(*at->second.path->impl()) && (!found.motion || at->second.claim() < found.claim()))
-            found = at->second;
+        if (isMeant(*at->second.path->impl()) && at->second.precedes(found)) found = at->second;
     return found;
 }
 
@@ -206,14 +209,16 @@ _VorMotion::Leading _VorMotionGroup::findKnown(const _VorReference& located) con
 
 // The path of a motion may have become another one since the host gave it.
 _VorMotion::Leading _VorMotionGroup::findByOccurrence(const _VorReference& located) const {
-    const VorHierarchy* last = located.numLinks() ? located.link(located.numLinks() - 1).node() : nullptr;
+    VorHierarchy* const last = located.numLinks() ? located.link(located.numLinks() - 1).node() : nullptr;
     if (!context || !last) return {};
     const NodeWay way = wayFrom(*context, located);
     const Leading known = choose(_VorMotion::Way(way), [](const _VorReference&) { return true; });
     if (known.motion && known.motion->isFromFile) return known;
-    return choose(_VorMotion::Way::ofMoved(last), [&](const _VorReference& path) {
+    const Leading moved = choose(_VorMotion::Way::ofMoved({last}), [&](const _VorReference& path) {
         return way.empty() ? path == located : wayFrom(*context, path) == way;
     });
+    const Leading back = choose(_VorMotion::Way::ofMoved(way), [](const _VorReference&) { return true; });
+    return back.motion && back.precedes(moved) ? back : moved;
 }
 
 _VorMotion::Leading _VorMotionGroup::findEndingAt(const VorHierarchy* node) const {

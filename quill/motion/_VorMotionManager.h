@@ -17,6 +17,7 @@
 #include <span>
 #include <tuple>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 // What the manager, its groups and their motions hold.
@@ -51,12 +52,12 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
     friend class _VorMotionGroup;
 
     // The nodes of a path from the last one up, null where they aren't known, and the names of those. Once
-    // one of them has left its place, only the last one.
+    // one of them has left its place, only the last one; when they are back, all up to the context.
     struct Way {
         Way() = default;
         explicit Way(const _VorReference& path);
         explicit Way(const quill::NodeWay& way) : nodes(way.rbegin(), way.rend()) {}
-        static Way ofMoved(const VorHierarchy* last);
+        static Way ofMoved(const quill::NodeWay& known);
         bool isKnown() const { return names.empty(); }
         bool operator<(const Way& o) const {
             return std::tie(nodes, names, isMoved) < std::tie(o.nodes, o.names, o.isMoved);
@@ -71,6 +72,10 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
         VorReference* path = nullptr; ///< by which it was found
         bool isInherited() const { return path != &motion->path || motion->isInherited; }
         quill::Claim claim() const { return quill::claimOf(*path->impl(), isInherited()); }
+        bool precedes(const Leading& other) const {
+            return !other.motion || std::pair(claim(), motion->allocIndex()) <
+                                        std::pair(other.claim(), other.motion->allocIndex());
+        }
     };
     // With the number of the motion: of several that have the same claim on one place the first counts.
     using Index = std::multimap<std::pair<Way, long>, Leading>;

@@ -99,6 +99,30 @@ TEST_F(MotionTest, AnOccurrenceInheritsNoMotionFromANamesakeThatIsGone) {
     }
 }
 
+TEST_F(MotionTest, APartThatIsPutBackHasItsMotionAtEachPlace) {
+    auto* axle = static_cast<VorAssembly*>(car->child(0));
+    const VorEntityPtr<VorHierarchy> wheel = axle->child(0);
+    VorMotion* const motions[] = {addMotion(*group, {axle, wheel}, {1}),
+                                  addMotion(*group, {car->child(1), wheel}, {2})};
+    for (bool isLookedForMeanwhile : {false, true}) {
+        VorReference path;
+        VorMotion* found = nullptr;
+        axle->removeChild(wheel);
+        setPath(path, {car->child(1), wheel});
+        if (isLookedForMeanwhile) group->getMotion(path, found);
+        axle->addChild(wheel);
+        for (int place = 0; place < 2; ++place)
+            for (const bool isFromContext : {false, true}) {
+                if (isFromContext)
+                    setPath(path, {car, car->child(place), wheel});
+                else
+                    setPath(path, {car->child(place), wheel});
+                EXPECT_TRUE(group->getMotion(path, found) && found == motions[place]);
+                EXPECT_EQ(group->addMotion(path), nullptr);
+            }
+    }
+}
+
 TEST_F(MotionTest, AnOccurrenceThatWasMovedKeepsItsOneMotion) {
     auto* axle = static_cast<VorAssembly*>(car->child(0));
     const auto door = models::part("door"), handle = models::part("handle");
