@@ -4145,4 +4145,26 @@ INSTANTIATE_TEST_SUITE_P(Formats, ReferencesInEdits,
                                                           VorCADExporter::VorMONOLITHIC),
                                           testing::Bool()));
 
+// A translator may give all its parts one name and id. Some stand at another place before.
+TEST_F(References, TellSiblingsByTheIdsOfTheirItems) {
+    const auto sub = assembly("sub", {});
+    VorEntityPtr<VorAssembly> top = assembly("top", {});
+    for (const int i : {0, 1, 2, 3}) {
+        const std::string mark = "nut " + std::to_string(i);
+        const auto nut = VorEntityPtr<VorPart>(VorEntityFactory::createPart("nut", 1, 0));
+        VorProperty* property = VorEntityFactory::createProperty("mark", mark.c_str(), 0, 1);
+        property->setVisibility(VorProperty::VorHIDDEN_INSTANCE);
+        nut->addProp(property);
+        nut->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, mark.c_str());
+        sub->addChild(nut);
+        if (i % 2) top->addChild(placed(nut, i, 0, 0));
+    }
+    top->addChild(sub);
+    for (const int i : {0, 1, 2, 3}) refer(top, {sub, sub->child(i)}, i);
+    for (int trip = 0; trip < 3; ++trip) {
+        top = travelled(std::move(top));
+        EXPECT_EQ(found(top), expected) << trip;
+    }
+}
+
 } // namespace

@@ -124,7 +124,8 @@ void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& dir
         goOn = false;
         for (_VorUnitHierarchy* unit : unreadBelow(root)) {
             const LoadState& state = unit->loadState();
-            if (state.isChanged()) // it may be back
+            if (!state.isUnread()) continue; // another file has needed it
+            if (state.isChanged())           // it may be back
                 goOn |= joinFileOf(*unit);
             else if (&unit->unitNode() == &root || !isReachable(state, directory) || standsInItself(*unit))
                 goOn |= readFileOf(*unit);
@@ -218,6 +219,7 @@ bool ExportRun::readWhatLeadsTo() {
         const auto leading = links.leadingTo(replaced), leadingToChanged = links.leadingTo(changed);
         if (isAnyBeside) kept.findWhatLeadsThere(links);
         for (_VorUnitHierarchy* unit : unread) {
+            if (!unit->loadState().isUnread()) continue; // another file has needed it
             const std::string& path = unit->loadState().file()->path();
             const auto place = here.find(unit);
             const bool isHere = place != here.end();

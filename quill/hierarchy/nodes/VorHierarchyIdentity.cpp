@@ -209,6 +209,7 @@ void _VorHierarchy::tellFromSiblings() {
         return;
     VorLateLoad::beforeChange(&_node); // its file calls it by the old one
     quill::readUnreadReferrersBelow(_node);
+    quill::noteSharedName(*this); // references in its file may tell it by another identifier
     int id = 0;
     do
         if (!parent->skipKeptIds(ownName(), id)) cache->generateId(ownName(), id);

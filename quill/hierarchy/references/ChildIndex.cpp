@@ -175,6 +175,17 @@ std::vector<VorHierarchy*> ChildIndex::findFormer(const JtString& fullName) {
 }
 
 VorHierarchy* ChildIndex::findFormer(const _VorReferenceLink& link) {
+    for (const Type type : searchOrder) { // of many that shared a name, without a look at each
+        if (!isOfItem(type) || link.referenceId(type).empty()) continue;
+        VorHierarchy* child = find(type, link.referenceId(type));
+        const auto isMeant = [&] { return child && sharedName(*_VorHierarchy::cast(child), link); };
+        if (isMeant()) return child;
+        forEachFormer(type, link.referenceId(type), [&](VorHierarchy* each) { // instances as well
+            child = each;
+            return !isMeant();
+        });
+        if (isMeant()) return child;
+    }
     VorHierarchy* found = nullptr;
     const auto take = [&](VorHierarchy* child) {
         if (!wasCalled(*_VorHierarchy::cast(child), link)) return true;

@@ -12,6 +12,7 @@ namespace quill {
 namespace {
 
 constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;
+constexpr int shared = 0; // where other identifiers have their type
 constexpr JtString::Unit comma = ',', equals = '=', zero = '0';
 
 PathIds idsNow(_VorHierarchy& child) {
@@ -56,8 +57,17 @@ const std::vector<PathIds>& formerNames(const _VorHierarchy& child) {
     return names && names->assembly == _VorReferenceLink::numberOf(child.parentNode()) ? names->all : none;
 }
 
+static bool hasItemOf(const _VorHierarchy& child, const _VorReferenceLink& link) {
+    return std::ranges::any_of(std::array{VorHierarchy::VorITEM_REFID_PDM, VorHierarchy::VorITEM_REFID_CAD},
+                               [&](auto type) {
+                                   const JtString& id = link.referenceId(type);
+                                   return !id.empty() && id == idInPath(child.node(), type);
+                               });
+}
+
 bool wasCalled(const _VorHierarchy& child, const _VorReferenceLink& link) {
     return std::ranges::any_of(formerNames(child), [&](const PathIds& ids) {
+        if (!ids[shared].empty() && !hasItemOf(child, link)) return false;
         int agreeing = 0;
         for (const auto type : searchOrder) {
             const JtString& id = link.referenceId(type);
@@ -79,6 +89,19 @@ void noteFormerName(_VorHierarchy& child) {
     if (!child.isInFile()) return;
     add(child, {idsNow(child)});
     child.setInFile(false); // which may never have the next one
+}
+
+void noteSharedName(_VorHierarchy& child) {
+    if (!child.isInFile()) return;
+    PathIds ids = idsNow(child);
+    ids[shared].append(zero);
+    add(child, {ids});
+    child.setInFile(false);
+}
+
+bool sharedName(_VorHierarchy& child, const _VorReferenceLink& link) {
+    return std::ranges::any_of(formerNames(child), [](const PathIds& ids) { return !ids[shared].empty(); }) &&
+           wasCalled(child, link);
 }
 
 void noteFormerNames(_VorHierarchy& node, bool ofItem) {
@@ -108,7 +131,8 @@ void inheritFormerNames(std::vector<PathIds> names, _VorHierarchy& next) {
 void takeFormerNamesBack(_VorHierarchy& child) {
     ChildIndex& siblings = _VorAssembly::cast(child.parentNode())->childIndex();
     for (const PathIds& ids : formerNames(child))
-        for (VorHierarchy* each : siblings.findFormer(ids[name]))
+        for (VorHierarchy* each :
+             !ids[shared].empty() ? std::vector<VorHierarchy*>() : siblings.findFormer(ids[name]))
             if (each != &child.node())
                 change(*_VorHierarchy::cast(each), [&](FormerNames& names) { std::erase(names.all, ids); });
 }
@@ -128,6 +152,7 @@ JtString formerNamesForFile(_VorHierarchy& child) {
         write(ids, name);
         for (const auto type : searchOrder)
             if (type != name) write(ids, type);
+        write(ids, shared);
     }
     return text;
 }
@@ -137,9 +162,9 @@ void readFormerNames(_VorHierarchy& child, const JtString& text) {
     splitEscapedString(text, comma, pieces);
     std::vector<PathIds> all;
     for (const JtString& piece : pieces) {
-        const int type = piece.size() > 2 && piece[1] == equals ? piece[0] - zero : 0;
+        const int type = piece.size() > 2 && piece[1] == equals ? piece[0] - zero : -1;
         JtString id;
-        if (type < 1 || type > _VorReferenceLink::refIdTypes ||
+        if (type < shared || type > _VorReferenceLink::refIdTypes ||
             !unescapeString(piece.part(2), id, escapeComma))
             continue;
         if (type == name) all.emplace_back();

@@ -15,7 +15,8 @@ class _VorHierarchy;
 
 namespace quill {
 
-/// What a path may call one node by, by types of identifiers
+/// What a path may call one node by, by types of identifiers. The first text, which has no type, isn't empty
+/// where siblings had the same name: then it takes an identifier of the item to tell that the node is meant.
 using PathIds = std::array<JtString, _VorReferenceLink::refIdTypes + 1>;
 
 struct FormerNames {
@@ -33,6 +34,10 @@ bool wasCalled(const _VorHierarchy& child, const _VorReferenceLink& link);
 void settleFormerNames(_VorHierarchy& child, const _VorAssembly& parent);
 /// Before the child gets another name, or leaves: other files may know it by what its own calls it.
 void noteFormerName(_VorHierarchy& child);
+/// The same of one that gives way to a sibling of that name
+void noteSharedName(_VorHierarchy& child);
+/// Whether an identifier of its item tells that the link means it, by a name that siblings had as well.
+bool sharedName(_VorHierarchy& child, const _VorReferenceLink& link);
 /// Before an identifier changes, which may be that of an item, at whatever place that stands
 void noteFormerNames(_VorHierarchy& node, bool ofItem);
 /// Whatever the old node was meant by in that assembly means the next one now, where that stands.
