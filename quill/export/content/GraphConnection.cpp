@@ -84,10 +84,9 @@ const _VorHierarchy& placedBy(const _VorHierarchy& block) {
 
 // What is said of the node's place stands above it then: in the file it would hold for all places.
 bool isPlacedFrom(const _VorHierarchy& node, const std::string& path) {
-    const fs::path name = fs::path(path).filename();
     const auto isIt = [&](const auto& file) {
         std::error_code none;
-        return fs::path(file->path).filename() == name && fs::equivalent(file->path, path, none);
+        return fileNameIn(file->path) == fileNameIn(path) && fs::equivalent(file->path, path, none);
     };
     for (VorHierarchy* above = node.parentNode(); above; above = _VorHierarchy::cast(above)->parentNode())
         for (const KnownFiles::Trip& trip : _VorHierarchy::cast(above)->files().trips())

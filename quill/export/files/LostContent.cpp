@@ -208,9 +208,13 @@ void ExportRun::warnOfCopiesElsewhere() {
             for (int each = 0; each < _tree.size(); ++each) exported.insert(&node(each));
             for (int number : _due)
                 if (file(number).replaces) replaced.insert(SourceFile::pathOf(*locationOf(file(number))));
+            std::unordered_set<std::string> names; // of a product with thousands of files, few count
+            for (const File& each : _files) names.emplace(fileNameIn(locationOf(each)->name().utf8()));
             for (const VorHierarchy* above = node(0).parent(); above; above = above->parent())
                 for (const KnownFiles::Trip& trip : _VorHierarchy::cast(above)->files().trips())
-                    for (const auto& known : trip.all) ofProduct.insert(_owners->placeOf(known->path));
+                    for (const auto& known : trip.all)
+                        if (names.contains(std::string(fileNameIn(known->path))))
+                            ofProduct.insert(_owners->placeOf(known->path));
             isInProduct = isInProduct && isOfProduct(0);
         }
         if (hasCopyInFile(i)) {

@@ -14,6 +14,8 @@ class _VorHierarchy;
 
 namespace quill {
 
+inline std::string_view fileNameIn(std::string_view path) { return path.substr(path.find_last_of('/') + 1); }
+
 /// A file that a node was read from or written to, as it was then.
 struct KnownFile : Jt::RefCounted {
     /// Whose contents the model has: those that it read or wrote, or others that it only refers to
