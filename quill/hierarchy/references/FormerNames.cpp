@@ -37,7 +37,8 @@ void add(_VorHierarchy& child, const std::vector<PathIds>& more) {
     const long assembly = _VorReferenceLink::numberOf(child.parentNode());
     const _VorAssembly* const parent = _VorAssembly::cast(child.parentNode());
     if (parent)
-        for (const PathIds& ids : more) parent->keepFormerName(ids[name], child.node());
+        for (const PathIds& ids : more)
+            if (ids[shared].empty()) parent->keepFormerName(ids[name], child.node()); // else a sibling has it
     change(child, [&](FormerNames& names) {
         if (names.assembly != assembly) names = {{}, assembly};
         for (const PathIds& ids : more) {
