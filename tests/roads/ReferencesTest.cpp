@@ -4145,6 +4145,59 @@ INSTANTIATE_TEST_SUITE_P(Formats, ReferencesInEdits,
                                                           VorCADExporter::VorMONOLITHIC),
                                           testing::Bool()));
 
+TEST_F(References, ToAPartThatHasLeftLeadToNoneThatGetsItsVersionAgain) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto pin = [this](int version, const char* mark) {
+        return marked(VorEntityFactory::createPart("pin", version), mark);
+    };
+    {
+        const auto frame = assembly("frame", {part("bolt"), pin(1, "first")}), top = assembly("top", {frame});
+        refer(top, {frame, frame->child(1)}, 1);
+        ASSERT_TRUE(write(top));
+    }
+    for (const int version : {2, 1}) {
+        const VorEntityPtr<VorHierarchy> root = read("out/frame.jt");
+        auto& frame = static_cast<VorAssembly&>(*root);
+        if (version == 2) {
+            frame.removeChild(frame.child(1));
+            frame.addChild(pin(2, "second"));
+        } else {
+            frame.replaceChild(frame.child(1), pin(1, "third"));
+        }
+        ASSERT_TRUE(write(&frame));
+    }
+    const auto top = read("out/top.jt");
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), (std::map<int, std::string>{{1, "?"}}));
+}
+
+TEST_F(References, OfAnOverrideToAPartThatHasLeftLeadToNoneOfAnotherAssembly) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto numbered = [](VorHierarchy* node, int id) {
+        node->setId(id);
+        node->setReferenceId(VorHierarchy::VorINST_CLONE_PDM, std::to_string(id).c_str());
+    };
+    const auto bolt = part("bolt"), other = part("bolt");
+    const auto frame = assembly("frame", {other}), unit = assembly("unit", {bolt}),
+               top = assembly("top", {frame, unit});
+    numbered(bolt, 2), numbered(other, 2), numbered(frame, 1), numbered(unit, 3);
+    VorReference path;
+    path.setPath(pathOf({unit, bolt}));
+    VorMaterial* const material = VorEntityFactory::createMaterial();
+    top->addAttrib(material);
+    ASSERT_TRUE(material->setOverride(path));
+    ASSERT_TRUE(write(top));
+    const VorEntityPtr<VorHierarchy> alone = read("out/unit.jt");
+    static_cast<VorAssembly*>(alone.get())->removeChild(0);
+    ASSERT_TRUE(write(alone));
+    const VorEntityPtr<VorHierarchy> again = read("out/top.jt");
+    VorAttrib* found = nullptr;
+    ASSERT_TRUE(again->getAttrib(0, found, VorEntity::VorMATERIAL));
+    VorHierarchy* last = nullptr;
+    static_cast<VorMaterial*>(found)->getOverride(path, true);
+    path.getLastLinkNode(last);
+    EXPECT_EQ(last, nullptr);
+}
+
 // A translator may give all its parts one name and id. Some stand at another place before.
 TEST_F(References, TellSiblingsByTheIdsOfTheirItems) {
     const auto sub = assembly("sub", {});

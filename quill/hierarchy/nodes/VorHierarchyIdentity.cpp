@@ -232,6 +232,13 @@ void _VorHierarchy::takeIdOf(_VorHierarchy& old, const _VorAssembly& parent) {
         return;
     const bool hasItsOwn = parent.isNameKeptFor(*this); // it comes back
     if (hasItsOwn && _id != old._id) return;
+    JtString taken; // with the new version: a child that has left may have been called so
+    composeJtName(taken, old._id);
+    const bool wasOnes = taken == old._getJtFullName() ||
+                         std::ranges::any_of(quill::formerNames(old), [&](const quill::PathIds& ids) {
+                             return ids[VorHierarchy::VorITEM_REFID_NAME] == taken;
+                         });
+    if (!wasOnes && (parent.isFormerName(taken) || parent.hasLeft(taken))) return;
     if (_idState == imported && _id != old._id) {
         VorLateLoad::beforeChange(&_node); // its file calls it by the old one
         quill::readUnreadReferrersBelow(_node);

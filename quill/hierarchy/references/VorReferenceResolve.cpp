@@ -284,7 +284,10 @@ void _VorReference::bindCloneStable(VorHierarchy& context) {
     std::vector<_VorReferenceLink*> bound;
     for (int i = 0; i < numLinks(); ++i) {
         _VorReferenceLink& step = link(i);
-        if (step.node()) continue;
+        if (step.node()) { // of an earlier search, which got no further
+            from = step.node();
+            continue;
+        }
         const JtString& id = step.referenceId(VorHierarchy::VorINST_CLONE_PDM);
         if (id.empty()) {
             if (i > 0) return;
@@ -292,9 +295,9 @@ void _VorReference::bindCloneStable(VorHierarchy& context) {
         }
         VorHierarchy* found = nullptr;
         const bool isOpen = !isGone(step, *this, context);
-        if (isOpen) found = nodesBelow(from).find(step, typesOf(step), bound.empty());
+        if (isOpen) found = nodesBelow(from).find(step, typesOf(step), from == &context);
         if (isOpen && !found)
-            found = nodesBelow(from).findLikely(step, VorHierarchy::VorINST_CLONE_PDM, bound.empty());
+            found = nodesBelow(from).findLikely(step, VorHierarchy::VorINST_CLONE_PDM, from == &context);
         if (!found) {
             for (_VorReferenceLink* link : bound) link->setNode(nullptr);
             return;
