@@ -980,6 +980,75 @@ TEST_F(XTRoad, bodiesBesideAConvertedBrepKeepTheirLooksAndItsFacesGetIds) {
     VorEnvironment::setOption(VorEnvironment::VorXT_FILTER_ATTRIBUTES, 0);
 }
 
+// Each face has edges of its own, which miss those of the next one by less than a micrometre.
+TEST_F(XTRoad, aTurnedPartWhoseRimsLieBesideEachOtherBecomesASolid) {
+    const double radius = 20, height = 12, off = 8e-4;
+    const auto side = [](const std::vector<double>& knots, int degree, const std::vector<double>& points,
+                         int dimension) {
+        VorXYZCurve* const curve = VorEntityFactory::createXYZCurve(degree, int(points.size()) / dimension);
+        curve->setKnots(knots.data());
+        curve->setControlPoints(points.data(), dimension);
+        VorEdge* const edge = VorEntityFactory::createEdge();
+        edge->setCurve(curve);
+        VorCoedge* const coedge = VorEntityFactory::createCoedge();
+        coedge->setEdge(edge);
+        coedge->setEdgeDirection(1);
+        return coedge;
+    };
+    const auto circle = [&](double z, bool isBack) { // with the weights multiplied in
+        constexpr int x[] = {1, 1, 0, -1, -1, -1, 0, 1, 1}, y[] = {0, 1, 1, 1, 0, -1, -1, -1, 0};
+        std::vector<double> points;
+        for (int i = 0; i < 9; ++i) {
+            const int at = isBack ? 8 - i : i;
+            const double w = at % 2 ? std::sqrt(.5) : 1;
+            points.insert(points.end(), {x[at] * radius * w, y[at] * radius * w, z * w, w});
+        }
+        return points;
+    };
+    const std::vector<double> round{0, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 4}, straight{0, 0, 1, 1};
+    const Ptr<VorBrep> brep = VorEntityFactory::createBrep();
+    VorRegion* const region = VorEntityFactory::createRegion();
+    VorShell* const shell = VorEntityFactory::createShell();
+    brep->addChild(region), region->addChild(shell);
+    const auto add = [&](VorNURBSSurface* surface, bool isReversed, const std::vector<VorCoedge*>& sides) {
+        VorFace* const face = VorEntityFactory::createFace();
+        face->setSurface(surface);
+        face->setReverseNormals(isReversed);
+        VorLoop* const loop = VorEntityFactory::createLoop();
+        face->addChild(loop);
+        for (VorCoedge* each : sides) loop->addChild(each);
+        shell->addChild(face);
+    };
+    std::vector<double> net = circle(0, false);
+    std::ranges::copy(circle(height, false), std::back_inserter(net));
+    VorNURBSSurface* const wall = VorEntityFactory::createNURBSSurface(2, 1, 9, 2);
+    wall->setKnots(round.data(), straight.data());
+    wall->setControlPoints(net.data(), 4);
+    add(wall, false,
+        {side(round, 2, circle(0, false), 4), side(straight, 1, {radius, 0, off, radius, 0, height}, 3),
+         side(round, 2, circle(height, true), 4),
+         side(straight, 1, {radius, off, height, radius, off, off}, 3)});
+    for (const bool isTop : {false, true}) {
+        const double z = isTop ? height : 0, far = 30;
+        const double corners[] = {-far, -far, z, far, -far, z, -far, far, z, far, far, z};
+        VorNURBSSurface* const cap = VorEntityFactory::createNURBSSurface(1, 1, 2, 2);
+        cap->setKnots(straight.data(), straight.data());
+        cap->setControlPoints(corners, 3);
+        add(cap, !isTop, {side(round, 2, circle(z + off, !isTop), 4)});
+    }
+    const Ptr<VorPart> part = VorEntityFactory::createPart("pin", 1);
+    part->setUnits(VorMILLIMETERS);
+    part->setBrep(brep.get());
+    ASSERT_TRUE(part->convertBrep());
+    part->generateXTBodiesForEditing();
+    VorXTBody* body = nullptr;
+    int error = 0;
+    part->getBody(0, body, error);
+    VorXTBody::VorXTBodyType type{};
+    ASSERT_TRUE(body && body->findType(type, error));
+    EXPECT_EQ(type, VorXTBody::VorBODY_TYPE_SOLID);
+}
+
 TEST_F(XTRoad, aBrepThatBecomesBodiesWithoutTheKernelKeepsItsColours) {
     for (const bool besideBodies : {false, true}) {
         Ptr<VorPart> part = pin("block");

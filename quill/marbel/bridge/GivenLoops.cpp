@@ -264,20 +264,21 @@ double measureGaps(const std::vector<GivenFace>& faces, double widestGap) {
     std::vector<double> gaps;
     for (const GivenFace& made : faces) {
         widest = 0;
-        bool hasOwn = false;
+        bool hasOwn = false, tells = false;
         for (const GivenLoop& each : made.loops) {
             const std::vector<Fin*>& fins = each.loop->fins;
             for (std::size_t i = 0; i < fins.size(); ++i) {
                 const Fin &fin = *fins[i], &next = *fins[(i + 1) % fins.size()];
                 const auto own = stretchOf(fin), after = stretchOf(next);
                 hasOwn = hasOwn || (own && fin.edge->holders.size() == 1 && !isPoint(*own, widestGap));
+                tells = tells || fins.size() > 1 || fin.curve.geometry; // a ring alone closes however loose
                 if (own && after) measure(own->end(1), after->end(0), {fin.edge, next.edge});
                 if (!own || !fin.curve.geometry || !fin.edge->curve.geometry) continue;
                 const Stretch shared = stretchOf(*fin.edge)->along(fin.sense);
                 for (const int end : {0, 1}) measure(own->end(end), shared.end(end), {fin.edge});
             }
         }
-        if (hasOwn) gaps.push_back(widest);
+        if (hasOwn && tells) gaps.push_back(widest);
     }
     if (gaps.empty()) return 0;
     const auto middle = gaps.begin() + std::ptrdiff_t((gaps.size() - 1) / 2);
@@ -375,7 +376,7 @@ const Face* findAlmostClosed(const std::vector<GivenFace>& faces, double widestG
     std::vector<Side> open = openSidesOf(faces, true);
     std::vector<Pair> pairs = pairsOf(open, widestGap);
     std::erase_if(pairs, [widestGap](const Pair& pair) {
-        return pair.a->face == pair.b->face || liesBeneath(*pair.a, *pair.b) || // layers
+        return liesBeneath(*pair.a, *pair.b) || // layers
                isAcrossStrip(*pair.a, *pair.b, widestGap);
     });
     std::unordered_map<const Face*, std::vector<const Face*>> neighbours;
