@@ -50,7 +50,7 @@ bool passPoles(std::vector<UV>& places, const Surface& surface, int around, bool
     for (const UV& uv : places) widths.push_back(length(surface.at(uv + half) - surface.at(uv)));
     const double tiny = std::max(1e-5 * std::ranges::max(widths), 2 * slack);
     const std::size_t n = places.size(), first = std::ranges::max_element(widths) - widths.begin();
-    if (std::ranges::min(widths) >= tiny) return false;
+    if (std::ranges::min(widths) >= tiny || widths[first] < tiny) return false; // or all of it lies there
     std::vector<UV> walked{places[first]};
     for (std::size_t k = 1; k <= n; ++k) {
         std::size_t atPole = 0;
