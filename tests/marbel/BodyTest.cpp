@@ -217,6 +217,13 @@ TEST_F(Bodies, facesThatLookTheWrongWayAreFound) {
     EXPECT_EQ(faultsOf(prepared(tag)), std::set<int>{MB_TURNED_FACE});
 }
 
+TEST_F(Bodies, areCheckedAlsoWhereAnEdgeIsLessPreciseThanItsFaceIsWide) {
+    const int low = edge(circle(0, 1)), high = edge(circle(1, 1));
+    OK(MBL_EDGE_set_precision(low, 5));
+    const int wall = face(make(MBL_STORE_create_cyl, {origin, zAxis, xAxis, 1}), true, {{low}, {-high}});
+    EXPECT_EQ(faultsOf(prepared(body({wall, lid(0, low, false), lid(1, high, true)}))), std::set<int>());
+}
+
 TEST_F(Bodies, aHoleThatMeetsItsWallSharplyAtOneSideTurnsNoFace) {
     const double radius = 0.3, height = std::sqrt(1 - radius * radius), slant = 0.04, depth = 0.07;
     const double tip[] = {-radius + depth * (radius * slant - height), 0,
