@@ -294,14 +294,23 @@ std::vector<Case> cases() {
     };
 }
 
+struct Triangles {
+    SharedPtr<JtTriStripTopoMesh> mesh;
+    Array<unsigned> corners; ///< three each
+};
+
+Triangles triangulate(const Body& body, double angle, double chord, int bindings = 0x4A) {
+    Triangles made{make<JtTriStripTopoMesh>(bindings), {}};
+    EXPECT_TRUE(
+        tessellateBody(toUlpBrep(body), JtBrepTessParams(float(angle), float(-chord)), made.mesh).empty());
+    made.mesh->appendTriangles(0, made.mesh->numPrims(), made.corners);
+    return made;
+}
+
 /// Meshes a face and looks at it from all sides. Answers how many triangles it took.
 std::size_t expectSound(const Case& c) {
-    const auto mesh = make<JtTriStripTopoMesh>(0x24A); // with texture coordinates
-    EXPECT_TRUE(tessellateBody(toUlpBrep(c.body),
-                               JtBrepTessParams(float(c.degrees * pi / 180), float(-c.chord)), mesh)
-                    .empty());
-    Array<unsigned> corners;
-    mesh->appendTriangles(0, mesh->numPrims(), corners);
+    constexpr int withTextureCoordinates = 0x24A;
+    const auto [mesh, corners] = triangulate(c.body, c.degrees * pi / 180, c.chord, withTextureCoordinates);
     const VertexArrays& records = mesh->vtxRecPool()->arrays();
     const Surface<double>& surface = *c.body.faces[0].surface;
     const UVBox<double> range = surface.paramRange();
@@ -354,10 +363,7 @@ TEST(TrimmedBody, MeshesWhatModellersMake) {
 }
 
 double areaAt(double chord, const Body& body) {
-    const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-    EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.1f, float(-chord)), mesh).empty());
-    Array<unsigned> corners;
-    mesh->appendTriangles(0, mesh->numPrims(), corners);
+    const auto [mesh, corners] = triangulate(body, 0.1, chord);
     const auto& coords = mesh->vtxRecPool()->arrays().coords;
     double area = 0;
     for (std::size_t i = 0; i < corners.size(); i += 3) {
@@ -478,10 +484,7 @@ TEST(TrimmedBody, SpendsNoTrianglesOnBodiesThinnerThanTheChord) {
     for (const JtVec3d& radii : {JtVec3d(.01, 10, 10), JtVec3d(10, .01, 10), JtVec3d(.01, .01, 10)}) {
         const Sheet body(stretchedBall(radii), {around({{0, 0}, {3, 0}, {3, 2}, {0, 2}})});
         for (const double chord : {3., 0.3, 0.1}) {
-            const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-            EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0, float(-chord)), mesh).empty());
-            Array<unsigned> corners;
-            mesh->appendTriangles(0, mesh->numPrims(), corners);
+            const auto [mesh, corners] = triangulate(body, 0, chord);
             EXPECT_LT(corners.size() / 3, 1000u);
         }
     }
@@ -579,10 +582,7 @@ TEST(TrimmedBody, SpendsNoTrianglesOnEdgesAsShortAsRounding) {
             })};
         };
         const Sheet body(cone, {{{arc(origin, 10)}}, {half(0), half(0.5)}});
-        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-        EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.2f, -0.01f), mesh).empty());
-        Array<unsigned> corners;
-        mesh->appendTriangles(0, mesh->numPrims(), corners);
+        const auto [mesh, corners] = triangulate(body, 0.2, 0.01);
         EXPECT_LT(corners.size() / 3, 400u);
     }
 }
@@ -616,10 +616,7 @@ TEST(TrimmedBody, LeavesNoTriangleUprightWhereAHoleTouchesTheSeam) {
             const Sheet body(ball,
                              {around({{0, 0}, {3, 0}, {3, 2}, {0, 2}}),
                               around({{3, place}, {2.6, place - .15}, {2.2, place}, {2.6, place + .15}})});
-            const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-            EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.5f, float(-chord)), mesh).empty());
-            Array<unsigned> corners;
-            mesh->appendTriangles(0, mesh->numPrims(), corners);
+            const auto [mesh, corners] = triangulate(body, 0.5, chord);
             const auto& coords = mesh->vtxRecPool()->arrays().coords;
             double least = 1; // the cosine between a triangle and the ball
             for (std::size_t i = 0; i < corners.size(); i += 3) {
@@ -654,10 +651,7 @@ TEST(TrimmedBody, ClosesFacesBetweenHolesThatAlmostTouch) {
         std::ranges::reverse(inlay.loops[0].coedges);
         for (Body::Coedge& coedge : inlay.loops[0].coedges) coedge.reversed = !coedge.reversed;
     }
-    const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-    EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0, -0.01f), mesh).empty());
-    Array<unsigned> corners;
-    mesh->appendTriangles(0, mesh->numPrims(), corners);
+    const auto [mesh, corners] = triangulate(body, 0, 0.01);
     const float* const coords = mesh->vtxRecPool()->arrays().coords.data();
     std::map<std::pair<std::array<float, 2>, std::array<float, 2>>, int> sides;
     for (std::size_t i = 0; i < corners.size(); ++i) {
@@ -808,10 +802,7 @@ TEST(TrimmedBody, ClosesSeamsWhoseSidesHaveNoEdgeInCommon) {
         for (const Body::LoopKind kind : {Body::LoopKind::Outer, Body::LoopKind::Unknown}) {
             Sheet ball(stretchedBall({10, 5, 3}), {around(corners)}, kind);
             ball.faces[0].loops[0].coedges[1].edge = Body::none;
-            const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-            EXPECT_TRUE(tessellateBody(toUlpBrep(ball), JtBrepTessParams(0, -0.01f), mesh).empty());
-            Array<unsigned> triangles;
-            mesh->appendTriangles(0, mesh->numPrims(), triangles);
+            const auto [mesh, triangles] = triangulate(ball, 0, 0.01);
             const auto& coords = mesh->vtxRecPool()->arrays().coords;
             const auto at = [&](std::size_t i) { // with one zero
                 const float* p = &coords[3 * triangles[i]];
@@ -1047,10 +1038,7 @@ TEST(TrimmedBody, KeepsAHairWhoseSidesLieOnEachOther) {
                                                           {arc(origin, inner, 0, 0.7), {}, true},
                                                           {line({inner, 0, 0}, {1000, 0, 0})}}});
     for (const double chord : {1., 0.1, 0.03, 0.01}) {
-        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-        EXPECT_TRUE(tessellateBody(toUlpBrep(hair), JtBrepTessParams(0, float(-chord)), mesh).empty());
-        Array<unsigned> corners;
-        mesh->appendTriangles(0, mesh->numPrims(), corners);
+        const auto [mesh, corners] = triangulate(hair, 0, chord);
         EXPECT_EQ(corners.size() / 3 + 2, mesh->vtxRecPool()->numVtxRecs()); // none is left out
     }
 }
@@ -1061,10 +1049,7 @@ TEST(TrimmedBody, MeshesADiskOnAPlaneThatReachesAMillionTimesBeyond) {
     for (const bool inPlane : {false, true}) {
         const Body disk =
             Sheet(plane, {{{arc(origin, 10), inPlane ? UV(rim) : UV()}}}, Body::LoopKind::Outer);
-        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-        EXPECT_TRUE(tessellateBody(toUlpBrep(disk), JtBrepTessParams(0, -1e-3f), mesh).empty());
-        Array<unsigned> corners;
-        mesh->appendTriangles(0, mesh->numPrims(), corners);
+        const auto [mesh, corners] = triangulate(disk, 0, 1e-3);
         const float* const coords = mesh->vtxRecPool()->arrays().coords.data();
         double area = 0;
         for (std::size_t i = 0; i < corners.size(); i += 3) {
@@ -1139,10 +1124,7 @@ TEST(TrimmedBody, SpendsNoTrianglesOnEdgesThatLieBesideTheSurface) {
         }
         const Sheet body(make<Cylinder<double>>(x, z, origin, radius),
                          {around({{0, 0}, {2, 0}, {2, 40}, {0, 40}}), hole});
-        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-        EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0.4f, -0.02f), mesh).empty());
-        Array<unsigned> corners;
-        mesh->appendTriangles(0, mesh->numPrims(), corners);
+        const auto [mesh, corners] = triangulate(body, 0.4, 0.02);
         EXPECT_LT(corners.size() / 3, 150u);
     }
 }
@@ -1248,10 +1230,7 @@ TEST(TrimmedBody, MeshesAFaceAlikeHoweverItIsParametrised) {
         std::ranges::reverse(hole);
         Sheet body(surface, {around(box(0, 1)), around(hole)}, Body::LoopKind::Outer);
         body.faces[0].loops[1].kind = Body::LoopKind::Hole;
-        const auto mesh = make<JtTriStripTopoMesh>(0x4A);
-        EXPECT_TRUE(tessellateBody(toUlpBrep(body), JtBrepTessParams(0, -1e-3f), mesh).empty());
-        Array<unsigned> corners;
-        mesh->appendTriangles(0, mesh->numPrims(), corners);
+        const auto [mesh, corners] = triangulate(body, 0, 1e-3);
         return double(corners.size()) / 3;
     };
     for (const bool spun : {false, true}) {
