@@ -1,0 +1,336 @@
+#include "References.h"
+
+#include <functional>
+
+// Some of the files that references lead into, or stand in, are yet to be read.
+
+namespace {
+
+using models::assembly;
+using models::part;
+using models::placed;
+
+TEST_F(References, KeepThePlaceThatTheyNameWhenFilesOnTheirWayAreReadInTurn) {
+    exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
+    {
+        const auto screw = part("screw");
+        const auto inner = assembly("inner", {screw}), box = assembly("box", {inner});
+        const auto other = placed(box, 1, 0, 0);
+        const auto top = assembly("top", {box, other});
+        refer(box, {top, other, inner, screw}, 1);
+        EXPECT_TRUE(write(top));
+    }
+    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+    VorEntityPtr<VorHierarchy> now = read("out/top.jt");
+    importer->setFileImportOption(VorCADImporter::VorLOAD_ALL);
+    exporter->setExportOption(VorCADExporter::VorMONOLITHIC);
+    EXPECT_TRUE(write(now, "whole"));
+    now = read("whole/top.jt");
+    auto* top = static_cast<VorAssembly*>(now.get());
+    auto* box = static_cast<VorAssembly*>(top->child(0));
+    auto* inner = static_cast<VorAssembly*>(box->child(0));
+    EXPECT_EQ(wayOf(box), (Way{top, top->child(1), inner, inner->child(0)}));
+}
+
+// Which place of the box comes first depends on the files that were read.
+TEST_F(References, StayInTheirAssemblyInHalfAModel) {
+    exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
+    {
+        const auto screw = part("screw");
+        const auto inner = assembly("inner", {screw}), box = assembly("box", {inner}),
+                   hall = assembly("hall", {box});
+        const auto top = assembly("top", {hall, placed(box, 1, 0, 0), placed(inner, 2, 0, 0)});
+        refer(screw, {top, hall, box, inner}, 1);
+        EXPECT_TRUE(write(top));
+    }
+    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+    VorEntityPtr<VorHierarchy> now = read("out/top.jt");
+    importer->setFileImportOption(VorCADImporter::VorLOAD_ALL);
+    exporter->setExportOption(VorCADExporter::VorMONOLITHIC);
+    EXPECT_TRUE(write(now, "whole"));
+    now = read("whole/top.jt");
+    VorHierarchy* inner = now;
+    for (int level = 0; level < 3; ++level) inner = static_cast<VorAssembly*>(inner)->child(0);
+    EXPECT_EQ(wayOf(static_cast<VorPart*>(static_cast<VorAssembly*>(inner)->child(0))), Way{inner});
+}
+
+// The old node gives way to the id that a host sets, together with references that nobody has read so far.
+TEST_F(References, StayWithANodeThatGivesWayBeforeTheyAreRead) {
+    const auto bolt = marked(part("bolt"), "old"), user = part("user");
+    const auto built = assembly("top", {user, bolt});
+    refer(built, {bolt}, 1);
+    refer(user, {built, bolt}, 2);
+    ASSERT_TRUE(write(built, "original"));
+    const std::function<void(VorAssembly&, int)> takeTheId[] = {
+        [&](VorAssembly& top, int id) { top.addChild(VorEntityFactory::createPart("bolt", 0, id)); },
+        [&](VorAssembly& top, int id) {
+            top.addChild(part("bolt"));
+            top.child(2)->setId(id);
+        },
+        [&](VorAssembly& top, int id) {
+            top.addChild(VorEntityFactory::createPart("nut", 0, id));
+            top.child(2)->setName("bolt");
+        },
+        [&](VorAssembly& top, int id) {
+            top.addChild(part("nut"));
+            top.replaceChild(top.child(2), VorEntityFactory::createPart("bolt", 0, id));
+        },
+    };
+    for (const bool isFirstFileAlone : {false, true})
+        for (const auto& take : takeTheId) {
+            importer->setLateLoadOption(isFirstFileAlone ? I::VorLATE_LOAD_OFF : I::VorLATE_LOAD_ON);
+            importer->setFileImportOption(isFirstFileAlone ? I::VorLOAD_FIRST : I::VorLOAD_ALL);
+            const VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("original/top.jt").get());
+            int id = 0;
+            top->child(1)->getId(id);
+            take(*top, id);
+            ASSERT_TRUE(write(top));
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            const VorEntityPtr<VorAssembly> back = static_cast<VorAssembly*>(read("out/top.jt").get());
+            EXPECT_EQ(back->numChildren(), 3);
+            EXPECT_EQ(found(back)[1], "old");
+            EXPECT_EQ(found(static_cast<VorUnitHierarchy*>(back->child(0)))[2], "old");
+        }
+}
+
+// Its own file calls it by the id that it had there.
+TEST_F(References, HoldWithinAnAssemblyThatGivesWayBeforeItIsRead) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {});
+    for (const char* mark : {"first", "second"}) {
+        const auto user = part("user"), nut = marked(part("nut"), mark);
+        const auto sub = assembly("sub", {user, nut});
+        refer(user, {sub, nut}, 1);
+        top->addChild(sub);
+    }
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(top));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    top = static_cast<VorAssembly*>(read("out/top.jt").get());
+    int id = 0;
+    top->child(1)->getId(id);
+    EXPECT_TRUE(top->child(0)->setId(id));
+    ASSERT_TRUE(write(top));
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    top = static_cast<VorAssembly*>(read("out/top.jt").get());
+    for (const int i : {0, 1}) {
+        auto* const sub = static_cast<VorAssembly*>(top->child(i));
+        EXPECT_EQ(found(static_cast<VorUnitHierarchy*>(sub->child(0)))[1], i ? "second" : "first");
+    }
+}
+
+// Only the first file is read at first. A part that it holds, or that a change has read, refers to a node in
+// one that waits.
+TEST_F(References, HoldWhileFilesThatTheyLeadThroughAreNotRead) {
+    VorEntityFactory::createPropertyFilter()->removeFilter(0); // copies need the date to be one part again
+    using Model = VorEntityPtr<VorAssembly>;
+    const auto childOf = [](VorHierarchy* node, int i) { return static_cast<VorAssembly*>(node)->child(i); };
+    const auto move = [](VorHierarchy* node, VorHierarchy* to) {
+        const VorEntityPtr<VorHierarchy> held = node;
+        static_cast<VorAssembly*>(node->parent())->removeChild(node);
+        static_cast<VorAssembly*>(to)->addChild(held);
+    };
+    const auto note = [](VorUnitHierarchy* owner, const Way& way) {
+        static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, owner))
+            ->addReference(1, 49, pathOf(way), -1);
+    };
+    const struct {
+        const char* what;
+        X::Options format;
+        std::function<Model()> build;
+        std::function<void(VorAssembly& top)> edit;
+    } cases[] = {
+        {"the path begins at an assembly that holds the part only in another file", X::VorQX_SHATTER,
+         [&] {
+             const auto nut = part("nut"), target = marked(part("sub"), "target");
+             const auto outer = assembly("outer", {assembly("sub", {nut}), target});
+             const auto top = assembly("top", {outer, placed(nut, 1, 0, 0)});
+             note(nut, {top, outer, target});
+             return top;
+         },
+         [](VorAssembly& top) { top.child(0)->setId(51); }},
+        {"it begins at one that has the identifier of another node", X::VorQX_SHATTER,
+         [&] {
+             const auto nut = part("nut"), target = marked(part("bolt"), "target");
+             const auto inner = assembly("inner", {nut}), sub = assembly("sub", {target, inner});
+             const auto top = assembly("top", {assembly("outer", {sub}), placed(inner, 1, 0, 0)});
+             for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{nut, sub})
+                 node->setReferenceId(VorHierarchy::VorINST_CLONE_PDM, "1");
+             note(nut, {top, top->child(0), sub, target});
+             return top;
+         },
+         [](VorAssembly&) {}},
+        {"the part leaves the assembly at which it begins", X::VorFULL_SHATTER,
+         [&] {
+             const auto nut = part("nut"), bolt = part("bolt");
+             const auto target = marked(placed(bolt, 1, 0, 0), "target");
+             const auto inner = assembly("inner", {target}), sub = assembly("sub", {nut}),
+                        outer = assembly("outer", {bolt, inner, sub});
+             const auto top = assembly("top", {outer});
+             note(nut, {top, outer, inner, target});
+             return top;
+         },
+         [&](VorAssembly& top) {
+             top.child(0)->setName("frame");
+             move(childOf(top.child(0), 2), &top);
+         }},
+        {"it leads over an assembly that waits, and back into one that was read", X::VorFULL_SHATTER,
+         [&] {
+             const auto nut = part("nut"), target = marked(part("bolt"), "target");
+             const auto sub = assembly("sub", {nut, target}),
+                        inner = assembly("inner", {placed(sub, 1, 0, 0)}), outer = assembly("outer", {inner});
+             const auto top = assembly("top", {outer, sub});
+             note(nut, {top, outer, inner, inner->child(0), target});
+             return top;
+         },
+         [&](VorAssembly& top) {
+             top.child(1)->setName("frame");
+             move(childOf(top.child(1), 1), &top);
+         }},
+        {"a sibling gets the identifier that tells the target", X::VorPER_PART,
+         [&] {
+             const auto nut = part("nut"), target = marked(part("bolt"), "target");
+             target->setReferenceId(VorHierarchy::VorINST_REFID_CAD, "1");
+             const auto top = assembly("top", {part("pin"), target, nut});
+             note(nut, {top, target});
+             return top;
+         },
+         [](VorAssembly& top) { top.child(0)->setReferenceId(VorHierarchy::VorINST_REFID_CAD, "1"); }},
+        {"it begins at an assembly that gets another identifier before it is read", X::VorFULL_SHATTER,
+         [&] {
+             const auto nut = part("nut"), target = marked(part("bolt"), "target");
+             const auto sub = assembly("sub", {assembly("inner", {nut}), target});
+             sub->setReferenceId(VorHierarchy::VorINST_REFID_PDM, "1");
+             const auto top = assembly("top", {sub});
+             note(nut, {top, sub, target});
+             return top;
+         },
+         [](VorAssembly& top) { top.child(0)->setReferenceId(VorHierarchy::VorINST_REFID_PDM, "2"); }},
+        {"the part goes, and has another place in an assembly that waits", X::VorQX_SHATTER,
+         [&] {
+             const auto nut = part("nut"), target = marked(part("bolt"), "target");
+             const auto sub = assembly("sub", {nut, target});
+             const auto top = assembly("top", {assembly("outer", {placed(nut, 1, 0, 0)}), sub});
+             note(nut, {top, sub, target});
+             return top;
+         },
+         [&](VorAssembly& top) {
+             auto& sub = static_cast<VorAssembly&>(*top.child(1));
+             sub.addChild(part("pin"));
+             sub.removeChild(0);
+         }},
+        {"the assembly of the part has another place in one that waits, and the target moves there",
+         X::VorFULL_SHATTER,
+         [&] {
+             const auto nut = part("nut"), target = marked(part("bolt"), "target");
+             const auto inner = assembly("inner", {nut}), sub = assembly("sub", {inner, target});
+             const auto top = assembly("top", {sub, assembly("outer", {placed(inner, 1, 0, 0)})});
+             note(nut, {top, sub, target});
+             return top;
+         },
+         [&](VorAssembly& top) {
+             static_cast<VorAssembly*>(top.child(0))->addChild(part("pin"));
+             move(top.child(0), top.child(1));
+         }},
+    };
+    for (const auto& [what, format, build, edit] : cases)
+        for (const char* to : {"out", "next"}) {
+            SCOPED_TRACE(std::string(what) + ", " + to);
+            exporter->setExportOption(format);
+            for (const char* below : {"out", "next"}) fs::remove_all(directory / below);
+            ASSERT_TRUE(write(build()));
+            importer->setFileImportOption(I::VorLOAD_FIRST);
+            VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+            edit(static_cast<VorAssembly&>(*top));
+            ASSERT_TRUE(write(top, to));
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            top = read(std::string(to) + "/top.jt");
+            int owners = 0;
+            for (std::vector<VorHierarchy*> open{top}; !open.empty();) {
+                auto* const node = dynamic_cast<VorUnitHierarchy*>(open.back());
+                open.pop_back();
+                if (auto* const inner = dynamic_cast<VorAssembly*>(node))
+                    for (int i = 0; i < inner->numChildren(); ++i) open.push_back(inner->child(i));
+                VorPMIEntity* note = nullptr;
+                if (!node || !node->getPMI(0, note, VorEntity::VorPMINOTE)) continue;
+                int id = 0, type = 0;
+                VorString path;
+                EXPECT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, id, type, path));
+                EXPECT_EQ(markAt(node, path), "target") << path;
+                ++owners;
+            }
+            EXPECT_EQ(owners, 1);
+        }
+}
+
+// The top and a box hold the frame. Of both only the top was read when the frame gets other nodes, so the box
+// knows them by the names that they had.
+TEST_F(References, FollowWhatAFileThatWasNotReadHoldsToo) {
+    const std::pair<const char*, std::function<void(VorAssembly & frame, VorHierarchy & gear)>> edits[] = {
+        {"another name", [](auto&, auto& gear) { gear.setName("wheel"); }},
+        {"another id", [](auto&, auto& gear) { gear.setId(70); }},
+        {"another place",
+         [](auto& frame, auto& gear) {
+             const VorEntityPtr<VorHierarchy> held = &gear;
+             frame.removeChild(&gear);
+             static_cast<VorAssembly*>(frame.parent())->addChild(held);
+         }},
+    };
+    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER, X::VorQX_SHATTER}) {
+        exporter->setExportOption(format);
+        {
+            const auto bolt = marked(part("bolt"), "target"), user = part("user");
+            const auto gear = assembly("gear", {bolt}), frame = assembly("frame", {gear});
+            const VorEntityPtr<VorInstance> second = VorEntityFactory::createInstance(frame),
+                                            third = VorEntityFactory::createInstance(frame);
+            const auto box = assembly("box", {second, user}), rack = assembly("rack", {third}),
+                       top = assembly("top", {frame, box, rack});
+            const VorPMIEntity* view = VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, bolt);
+            VorPMIReference first;
+            quill::pmi::End(view->getId(), view->getCadType(), quill::core(pathOf({third, gear, bolt})))
+                .copyTo(first);
+            rack->setDefaultModelView(first);
+            refer(user, {top, box, second, gear, bolt}, 1);
+            refer(box, {second, gear, bolt}, 2);
+            for (const auto& [owner, way] :
+                 {std::pair(top, Way{frame, gear, bolt}), {box, {second, gear, bolt}}}) {
+                VorReference path;
+                path.setPath(pathOf(way));
+                VorMaterial* red = VorEntityFactory::createMaterial();
+                red->setScope(VorAttrib::VorSHARED);
+                owner->addAttrib(red);
+                red->setOverride(path);
+            }
+            ASSERT_TRUE(write(top));
+        }
+        for (const auto& [what, edit] : edits) {
+            SCOPED_TRACE(what);
+            importer->setFileImportOption(I::VorLOAD_FIRST);
+            VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("out/top.jt").get());
+            auto& frame = static_cast<VorAssembly&>(*top->child(0));
+            frame.addChild(part("nut"));
+            edit(frame, *frame.child(0));
+            ASSERT_TRUE(write(top, "next"));
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            top = static_cast<VorAssembly*>(read("next/top.jt").get());
+            auto* const box = static_cast<VorAssembly*>(top->child(1));
+            EXPECT_EQ(found(static_cast<VorUnitHierarchy*>(box->child(1)))[1], "target");
+            EXPECT_EQ(found(box)[2], "target");
+            auto* const rack = static_cast<VorAssembly*>(top->child(2));
+            VorPMIReference view;
+            VorString way;
+            EXPECT_TRUE(rack->getDefaultModelView(view) && view.getPath(way));
+            EXPECT_EQ(markAt(rack, way), "target");
+            for (VorAssembly* owner : {top.get(), box}) {
+                VorAttrib* red = nullptr;
+                VorReference path;
+                VorHierarchy* last = nullptr;
+                ASSERT_TRUE(owner->getAttrib(0, red, VorEntity::VorMATERIAL));
+                static_cast<VorMaterial*>(red)->getOverride(path, 1);
+                path.getLastLinkNode(last);
+                EXPECT_EQ(markOf(last), "target") << owner->name();
+            }
+        }
+    }
+}
+
+} // namespace

@@ -1,0 +1,545 @@
+#include "References.h"
+
+#include <functional>
+
+// An assembly is changed in its own file alone. The products that refer into it are read later.
+
+namespace {
+
+using models::assembly;
+using models::part;
+using models::placed;
+
+// The product that refers to them isn't there meanwhile.
+TEST_F(References, IntoAFileThatIsChangedAloneLeadToNoNewcomer) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const auto first = marked(part("bolt"), "first"), second = marked(part("bolt"), "second");
+        const auto fourth = marked(part("bolt"), "fourth");
+        const auto third = marked(placed(first, 1, 0, 0), "third");
+        const auto box = assembly("box", {first, second, third, fourth});
+        const VorEntityPtr<VorAssembly> top = assembly("top", {box});
+        int number = 0;
+        for (VorHierarchy* bolt : std::initializer_list<VorHierarchy*>{first, second, third, fourth})
+            refer(top, {box, bolt}, number++);
+        ASSERT_TRUE(write(top));
+    }
+    {
+        const VorEntityPtr<VorHierarchy> root = read("out/box.jt");
+        auto* const box = static_cast<VorAssembly*>(root.get());
+        ASSERT_EQ(box->numChildren(), 4);
+        box->replaceChild(box->child(1), marked(part("bolt"), "second's next"));
+        box->replaceChild(box->child(2), marked(part("bolt"), "third's next"));
+        box->child(0)->setName("screw");
+        box->removeChild(3);
+        for (int i = 0; i < 4; ++i) box->addChild(marked(part("bolt"), "newcomer"));
+        ASSERT_TRUE(write(box));
+    }
+    const auto top = read("out/top.jt");
+    const std::map<int, std::string> now{{0, "first"}, {1, "second's next"}, {2, "third's next"}, {3, "?"}};
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
+}
+
+// Each of them has the id 0 in its own file.
+TEST_F(References, IntoAFileThatIsChangedAloneLeadToTheRightOneOfManyLibraryParts) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const VorEntityPtr<VorAssembly> box = assembly("box", {}), top = assembly("top", {box});
+        for (const char* mark : {"first", "second", "third", "fourth"}) box->addChild(imported(mark));
+        for (int i = 0; i < 4; ++i) refer(top, {box, box->child(i)}, i);
+        ASSERT_TRUE(write(top));
+    }
+    {
+        const VorEntityPtr<VorHierarchy> root = read("out/box.jt");
+        auto* const box = static_cast<VorAssembly*>(root.get());
+        ASSERT_EQ(box->numChildren(), 4);
+        box->replaceChild(box->child(1), imported("second's next"));
+        box->replaceChild(box->child(2), marked(part("Part1"), "third's next")); // which has another version
+        box->child(3)->setId(70);
+        box->removeChild(0);
+        for (int i = 0; i < 4; ++i) box->addChild(imported("newcomer"));
+        ASSERT_TRUE(write(box));
+    }
+    const auto top = read("out/top.jt");
+    const std::map<int, std::string> now{{0, "?"}, {1, "second's next"}, {2, "third's next"}, {3, "fourth"}};
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
+}
+
+// Each edit is a session of its own. The product refers to both bolts, which are of version 1.
+TEST_F(References, IntoAFileThatIsChangedAloneFollowWhatItRemembers) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto bolt = [this](int version, const char* mark) {
+        return marked(VorEntityFactory::createPart("bolt", version), mark);
+    };
+    using Edit = std::function<void(VorAssembly & box)>;
+    const auto replaceBy = [&](int version, const char* mark) -> Edit {
+        return [=](VorAssembly& box) { box.replaceChild(box.child(0), bolt(version, mark)); };
+    };
+    const auto replaceAndAddOld = [&](VorAssembly& box) {
+        const VorEntityPtr<VorHierarchy> old = box.child(0);
+        replaceBy(2, "next")(box);
+        box.addChild(old);
+    };
+    const auto addItsNamesake = [&](VorAssembly& box) {
+        box.addChild(marked(VorEntityFactory::createPart("bolt", 1, 0), "newcomer"));
+    };
+    const auto rename = [](const char* name) {
+        return [=](VorAssembly& box) { box.child(0)->setName(name); };
+    };
+    const auto remove = [](VorAssembly& box) { box.removeChild(0); };
+    const auto addNewcomers = [&](VorAssembly& box) {
+        box.addChild(bolt(1, "newcomer"));
+        box.addChild(marked(read("library/bolt.jt"), "newcomer"));
+    };
+    const auto addNut = [](VorAssembly& box) { box.addChild(VorEntityFactory::createPart("nut", 1, 0)); };
+    const auto renameOften = [&](VorAssembly& box) {
+        for (int i = 0; i < 101; ++i) {
+            rename(("screw " + std::to_string(i)).c_str())(box);
+            unsigned char* file = nullptr; // which others may refer to
+            int length = 0;
+            EXPECT_TRUE(exporter->exportJt(&box, file, length));
+            VorEntityFactory::deleteMemory(file);
+        }
+    };
+    ASSERT_TRUE(write(VorEntityPtr<VorPart>(VorEntityFactory::createPart("bolt", 1, 0)), "library"));
+    constexpr int many = 150;
+    const struct {
+        const char* what;
+        std::vector<Edit> edits;
+        const char* first; // leads there
+    } cases[] = {
+        {"replaced", {replaceBy(2, "next")}, "next"},
+        {"replaced again", {replaceBy(2, "next"), [](VorAssembly&) {}, replaceBy(3, "last")}, "last"},
+        {"back to the old version", {replaceBy(2, "next"), replaceBy(1, "old")}, "old"},
+        {"the old one beside it", {replaceAndAddOld}, "first"},
+        {"and that replaced in its turn",
+         {[&](VorAssembly& box) {
+             replaceAndAddOld(box);
+             box.replaceChild(box.child(2), bolt(3, "last"));
+         }},
+         "last"},
+        {"the new one removed", {replaceBy(2, "next"), [](VorAssembly& box) { box.removeChild(0); }}, "?"},
+        {"newcomers later",
+         {replaceBy(2, "next"),
+          [&](VorAssembly& box) {
+              for (int i = 0; i < 3; ++i) box.addChild(bolt(1, "newcomer"));
+          }},
+         "next"},
+        {"an id that the host gives", {replaceBy(2, "next"), addItsNamesake}, "newcomer"},
+        {"two that may be meant",
+         {replaceBy(2, "next"), addItsNamesake,
+          [&](VorAssembly& box) { box.replaceChild(box.child(2), bolt(3, "another")); }},
+         "?"},
+        {"renamed twice",
+         {rename("screw"),
+          [&](VorAssembly& box) {
+              rename("pin")(box);
+              box.addChild(bolt(1, "newcomer"));
+          }},
+         "first"},
+        {"renamed more often than it remembers", {renameOften, addNewcomers}, "?"},
+        {"removed", {remove, addNewcomers}, "?"},
+        {"removed long ago", {remove, [](VorAssembly&) {}, [](VorAssembly&) {}, addNewcomers}, "?"},
+        {"removed under another name", {rename("screw"), remove, addNewcomers}, "?"},
+        {"removed with many others",
+         {[](VorAssembly& box) {
+              for (int i = 0; i < many; ++i) box.addChild(part(("pin " + std::to_string(i)).c_str()));
+          },
+          [&](VorAssembly& box) {
+              for (int i = 0; i < many; ++i) box.removeChild(2);
+              remove(box);
+          },
+          addNewcomers},
+         "?"},
+        {"renamed, and a sibling gets its name later",
+         {addNut, rename("screw"), [](VorAssembly& box) { EXPECT_TRUE(box.child(2)->setName("bolt")); }},
+         "first"},
+        {"removed, and a sibling gets its name",
+         {addNut, remove, [](VorAssembly& box) { EXPECT_TRUE(box.child(1)->setName("bolt")); }},
+         "?"},
+        {"removed, and the host gives its id", {remove, addItsNamesake}, "newcomer"},
+        {"removed and added again",
+         {[](VorAssembly& box) {
+              const VorEntityPtr<VorHierarchy> first = box.child(0);
+              box.removeChild(first);
+              box.addChild(first);
+          },
+          addNewcomers},
+         "first"},
+        {"sorted, with another id",
+         {[](VorAssembly& box) {
+             const VorEntityPtr<VorHierarchy> first = box.child(0);
+             box.removeChild(first);
+             box.addChild(first);
+             first->setId(7);
+         }},
+         "first"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        {
+            const auto first = marked(VorEntityFactory::createPart("bolt", 1, 0), "first");
+            const auto second = marked(VorEntityFactory::createPart("bolt", 1, 1), "second");
+            const auto box = assembly("box", {first, second});
+            const VorEntityPtr<VorAssembly> top = assembly("top", {box});
+            refer(top, {box, first}, 0);
+            refer(top, {box, second}, 1);
+            ASSERT_TRUE(write(top));
+        }
+        for (const Edit& edit : each.edits) {
+            const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
+            edit(static_cast<VorAssembly&>(*box));
+            ASSERT_TRUE(write(box));
+        }
+        const std::map<int, std::string> now{{0, each.first}, {1, "second"}};
+        VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("out/top.jt").get());
+        EXPECT_EQ(codes.empty(), now.at(0) != "?") << messages;
+        EXPECT_EQ(found(top), now);
+        VorProperty* ofLibrary = nullptr;
+        EXPECT_FALSE(top->child(0)->getProp("NEXT_CHILD_IDS", ofLibrary));
+        EXPECT_EQ(found(travelled(std::move(top))), now);
+        fs::remove_all(directory / "out");
+    }
+}
+
+TEST_F(References, IntoAFileThatIsChangedAloneFollowIdentifiersThatWereReplaced) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    using H = VorHierarchy;
+    for (const auto type : {H::VorITEM_REFID_PDM, H::VorITEM_REFID_CAD, H::VorINST_REFID_PDM,
+                            H::VorINST_REFID_CAD, H::VorINST_CLONE_PDM}) {
+        const bool isOfItem = type == H::VorITEM_REFID_PDM || type == H::VorITEM_REFID_CAD;
+        {
+            const auto bolt = marked(part("bolt"), "bolt"), nut = marked(part("nut"), "nut");
+            const auto place = marked(placed(bolt, 1, 0, 0), "place");
+            bolt->setReferenceId(type, "1");
+            nut->setReferenceId(type, "2");
+            if (!isOfItem) place->setReferenceId(type, "3");
+            const auto box = assembly("box", {bolt, nut, place});
+            const VorEntityPtr<VorAssembly> top = assembly("top", {box});
+            for (int i = 0; i < 3; ++i) refer(top, {box, box->child(i)}, i);
+            ASSERT_TRUE(write(top));
+        }
+        {
+            const VorEntityPtr<VorAssembly> box = static_cast<VorAssembly*>(read("out/box.jt").get());
+            box->child(0)->setReferenceId(type, "4");
+            if (!isOfItem) box->child(2)->setReferenceId(type, "5");
+            box->child(0)->setName("screw");
+            box->child(2)->setName("screw place");
+            ASSERT_TRUE(write(box));
+        }
+        const auto top = read("out/top.jt");
+        EXPECT_EQ(codes, Codes{}) << type << messages;
+        EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), expected) << type;
+        fs::remove_all(directory / "out");
+    }
+}
+
+TEST_F(References, IntoAnAssemblyThatIsReplacedInAFileAloneLeadToWhatCorresponds) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto box = [this](int version, const char* first, const char* second) {
+        const VorEntityPtr<VorAssembly> made = VorEntityFactory::createAssembly("box", version);
+        for (const char* mark : {first, second})
+            made->addChild(marked(VorEntityFactory::createPart("bolt", version), mark));
+        return made;
+    };
+    {
+        const auto old = box(1, "first", "second");
+        const auto unit = assembly("unit", {old});
+        const VorEntityPtr<VorAssembly> top = assembly("top", {unit});
+        for (int i = 0; i < 2; ++i) refer(top, {unit, old, old->child(i)}, i);
+        ASSERT_TRUE(write(top));
+    }
+    for (int version : {2, 3}) {
+        const VorEntityPtr<VorHierarchy> root = read("out/unit.jt");
+        auto* const unit = static_cast<VorAssembly*>(root.get());
+        unit->replaceChild(unit->child(0), box(version, "first's next", "second's next"));
+        ASSERT_TRUE(write(unit));
+    }
+    const auto top = read("out/top.jt");
+    EXPECT_EQ(codes, Codes{}) << messages;
+    const std::map<int, std::string> now{{0, "first's next"}, {1, "second's next"}};
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
+}
+
+// A host may fill the next one only once it stands there, while it still has the old one or not.
+TEST_F(References, IntoAnAssemblyThatIsReplacedAndThenFilledInAFileAloneLeadToWhatCorresponds) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto fill = [this](VorAssembly& rack, const char* edition) {
+        for (const char* const mark : {"bolt", "first nut", "second nut"})
+            rack.addChild(marked(VorEntityFactory::createPart(*mark == 'b' ? "bolt" : "nut", 1),
+                                 (std::string(edition) + mark).c_str()));
+    };
+    for (const bool holdsOld : {false, true})
+        for (const bool hasAnother : {false, true}) {
+            SCOPED_TRACE(std::to_string(holdsOld) + std::to_string(hasAnother));
+            {
+                const auto rack = assembly("rack", {}), box = assembly("box", {rack});
+                fill(*rack, "old ");
+                const VorEntityPtr<VorAssembly> unit = assembly("unit", {box}), top = assembly("top", {unit});
+                for (int i = 0; i < 3; ++i) refer(top, {unit, box, rack, rack->child(i)}, i);
+                ASSERT_TRUE(write(top));
+            }
+            {
+                const VorEntityPtr<VorHierarchy> root = read("out/unit.jt");
+                auto& unit = static_cast<VorAssembly&>(*root);
+                const VorEntityPtr<VorHierarchy> old = holdsOld ? unit.child(0) : nullptr;
+                const auto box = assembly("box", {}), rack = assembly("rack", {});
+                unit.replaceChild(unit.child(0), box);
+                box->addChild(rack);
+                fill(*rack, "next ");
+                if (hasAnother) rack->addChild(marked(VorEntityFactory::createPart("nut", 1), "newcomer"));
+                ASSERT_TRUE(write(&unit));
+            }
+            const auto top = read("out/top.jt");
+            EXPECT_EQ(codes.empty(), !hasAnother) << messages; // then nothing tells the nuts
+            const std::map<int, std::string> now{{0, "next bolt"},
+                                                 {1, hasAnother ? "?" : "next first nut"},
+                                                 {2, hasAnother ? "?" : "next second nut"}};
+            EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
+            fs::remove_all(directory / "out");
+        }
+}
+
+TEST_F(References, FollowChildrenThatMoveToTheNextEditionOfTheirAssemblyInItsFileAlone) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    for (const bool before : {false, true}) {
+        SCOPED_TRACE(before);
+        std::map<int, std::string> marks;
+        {
+            const auto rack = assembly("rack", {});
+            for (const char* const mark : {"bolt", "first nut", "second nut"}) {
+                marks[int(marks.size())] = mark;
+                rack->addChild(marked(VorEntityFactory::createPart(*mark == 'b' ? "bolt" : "nut", 1), mark));
+            }
+            const VorEntityPtr<VorAssembly> unit = assembly("unit", {rack}), top = assembly("top", {unit});
+            for (int i = 0; i < 3; ++i) refer(top, {unit, rack, rack->child(i)}, i);
+            ASSERT_TRUE(write(top));
+        }
+        for (int session = 0; session < 2; ++session) {
+            const VorEntityPtr<VorHierarchy> root = read("out/unit.jt");
+            auto& unit = static_cast<VorAssembly&>(*root);
+            const VorEntityPtr<VorHierarchy> old = unit.child(0);
+            const auto rack = assembly("rack", {});
+            if (!before) {
+                unit.replaceChild(old, rack);
+                ASSERT_TRUE(write(&unit)); // while it is still empty
+            }
+            for (auto& from = static_cast<VorAssembly&>(*old); from.numChildren() > 0;) {
+                const VorEntityPtr<VorHierarchy> child = from.child(0);
+                from.removeChild(child);
+                rack->addChild(child);
+            }
+            if (before) unit.replaceChild(old, rack);
+            ASSERT_TRUE(write(&unit));
+        }
+        const auto top = read("out/top.jt");
+        EXPECT_TRUE(codes.empty()) << messages;
+        EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), marks);
+        fs::remove_all(directory / "out");
+    }
+}
+
+TEST_F(References, ThatAnImportCannotLeadAreFaults) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    enum Kind { leader, feature, view };
+    const auto boltWithView = [] {
+        const VorEntityPtr<VorPart> bolt = VorEntityFactory::createPart("bolt", 1, 0);
+        VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, bolt)->setId(6);
+        return bolt;
+    };
+    const auto check = [&](Kind kind, bool hasNamesakeBelow) {
+        {
+            const auto bolt = boltWithView(), other = hasNamesakeBelow ? boltWithView() : part("nut");
+            const auto box = assembly("box", {bolt, assembly("rack", {other})}), top = assembly("top", {box});
+            const VorString path = pathOf({box, bolt});
+            if (kind == leader) {
+                auto& note =
+                    static_cast<VorPMINote&>(*VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top));
+                note.addLeader();
+                note.setLeaderReference(0, 1, 49, path, Visible);
+            } else if (kind == feature) {
+                VorFeature* const seam = VorEntityFactory::createFeature(VorFeature::ContinuousJoin);
+                seam->addAssociatedGeometry(1, 49, path);
+                top->addFeature(seam);
+            } else {
+                VorPMIReference first;
+                first.setPath(path);
+                first.setEntityId(6);
+                first.setEntityType(98);
+                top->setDefaultModelView(first);
+            }
+            ASSERT_TRUE(write(top));
+        }
+        {
+            const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
+            static_cast<VorAssembly&>(*box).removeChild(0);
+            ASSERT_TRUE(write(box));
+        }
+        read("out/top.jt");
+        // That may be the one that was meant, moved there.
+        EXPECT_EQ(codes, Codes{hasNamesakeBelow ? VorFault::VorID_FAULT : VorFault::VorPMI_FAULT})
+            << kind << messages;
+        fs::remove_all(directory / "out");
+    };
+    for (const Kind kind : {leader, feature, view})
+        for (const bool hasNamesakeBelow : {false, true}) check(kind, hasNamesakeBelow);
+}
+
+TEST_F(References, ThatAnExportReadsLateSayWhichNodeWasLikeliest) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const VorEntityPtr<VorPart> bolt = VorEntityFactory::createPart("bolt", 1, 0),
+                                other = VorEntityFactory::createPart("bolt", 1, 0);
+    const auto box = assembly("box", {bolt, assembly("rack", {other})}), top = assembly("top", {box});
+    static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top))
+        ->addReference(1, 49, pathOf({box, bolt}), -1);
+    ASSERT_TRUE(write(top));
+    box->removeChild(bolt);
+    ASSERT_TRUE(write(box));
+    importer->setLateLoadOption(VorCADImporter::VorLATE_LOAD_ON);
+    const VorEntityPtr<VorHierarchy> again = read("out/top.jt");
+    EXPECT_EQ(codes, Codes{}) << messages;
+    ASSERT_TRUE(write(again));
+    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
+}
+
+TEST_F(References, InOtherFilesLeadToWhatHasGotTheIdOfASiblingAsTheExportSays) {
+    const auto bolts = [] {
+        return assembly("box", {VorEntityPtr<VorPart>(VorEntityFactory::createPart("bolt", 1, 0)),
+                                VorEntityPtr<VorPart>(VorEntityFactory::createPart("bolt", 1, 1))});
+    };
+    ASSERT_TRUE(write(bolts()));
+    const VorEntityPtr<VorHierarchy> root = read("out/box.jt");
+    auto& box = static_cast<VorAssembly&>(*root);
+    box.child(0)->setId(7);
+    ASSERT_TRUE(write(&box));
+    EXPECT_EQ(codes, Codes{}) << messages;
+    box.child(1)->setId(0);
+    ASSERT_TRUE(write(&box));
+    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
+    ASSERT_TRUE(write(&box));
+    EXPECT_EQ(codes, Codes{}) << messages;
+}
+
+TEST_F(References, IntoAFileThatIsSavedAgainAloneLeadToNoNewcomer) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const auto bolt = marked(VorEntityFactory::createPart("bolt", 1), "bolt");
+        const auto box = assembly("box", {bolt});
+        const VorEntityPtr<VorAssembly> top = assembly("top", {box});
+        refer(top, {box, bolt}, 0);
+        ASSERT_TRUE(write(top));
+        bolt->setName("screw");
+        box->addChild(marked(VorEntityFactory::createPart("bolt", 1), "newcomer"));
+        ASSERT_TRUE(write(box));
+    }
+    const auto top = read("out/top.jt");
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), (std::map<int, std::string>{{0, "bolt"}}));
+}
+
+TEST_F(References, OfAllKindsIntoAFileThatIsChangedAloneLeadToTheNextEdition) {
+    using E = VorEntity;
+    constexpr int plane = 49;
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto annotation = [](VorUnitHierarchy& node, E::TypeID type) {
+        VorPMIEntity* found = nullptr;
+        return node.getPMI(0, found, type) ? found : VorEntityFactory::createPMI(type, &node);
+    };
+    int id = 0, type = 0;
+    const struct {
+        const char* what;
+        std::function<void(VorUnitHierarchy&, const VorString&)> give;
+        std::function<void(VorUnitHierarchy&, VorString&)> ask;
+    } kinds[] = {
+        {"leader",
+         [&](VorUnitHierarchy& top, const VorString& path) {
+             auto& note = static_cast<VorPMINote&>(*annotation(top, E::VorPMINOTE));
+             note.addLeader();
+             note.setLeaderReference(0, 1, plane, path, Visible);
+         },
+         [&](VorUnitHierarchy& top, VorString& path) {
+             static_cast<VorPMINote*>(annotation(top, E::VorPMINOTE))->getLeaderReference(0, id, type, path);
+         }},
+        {"view",
+         [&](VorUnitHierarchy& top, const VorString& path) {
+             static_cast<VorPMIModelView*>(annotation(top, E::VorPMIMODELVIEW))->addMember(1, plane, path);
+         },
+         [&](VorUnitHierarchy& top, VorString& path) {
+             static_cast<VorPMIModelView*>(annotation(top, E::VorPMIMODELVIEW))->getMember(0, id, type, path);
+         }},
+        {"section",
+         [&](VorUnitHierarchy& top, const VorString& path) {
+             static_cast<VorPMISection*>(annotation(top, VorPMISection::classTypeID()))
+                 ->addComponentReference(1, path);
+         },
+         [&](VorUnitHierarchy& top, VorString& path) {
+             static_cast<VorPMISection*>(annotation(top, VorPMISection::classTypeID()))
+                 ->getComponentReference(0, id, path);
+         }},
+        {"group",
+         [&](VorUnitHierarchy& top, const VorString& path) {
+             static_cast<VorPMIDesignGroup*>(annotation(top, VorPMIDesignGroup::classTypeID()))
+                 ->addEntity(1, plane, path);
+         },
+         [&](VorUnitHierarchy& top, VorString& path) {
+             static_cast<VorPMIDesignGroup*>(annotation(top, VorPMIDesignGroup::classTypeID()))
+                 ->getEntity(0, id, type, path);
+         }},
+        {"override",
+         [](VorUnitHierarchy& top, const VorString& path) {
+             const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+             VorReference way;
+             way.setPath(path);
+             top.addAttrib(paint);
+             paint->setOverride(way);
+         },
+         [](VorUnitHierarchy& top, VorString& path) {
+             VorMaterial* paint = nullptr;
+             VorReference way;
+             if (top.getMaterial(paint) && paint->getOverride(way, 1)) way.getPath(path);
+         }},
+        {"default view",
+         [](VorUnitHierarchy& top, const VorString& path) {
+             VorPMIReference view;
+             view.setPath(path);
+             view.setEntityId(6);
+             view.setEntityType(98);
+             top.setDefaultModelView(view);
+         },
+         [](VorUnitHierarchy& top, VorString& path) {
+             VorPMIReference view;
+             if (top.getDefaultModelView(view)) view.getPath(path);
+         }},
+    };
+    const auto bolt = [this](int version, const char* mark) {
+        const auto made = marked(VorEntityFactory::createPart("bolt", version), mark);
+        VorEntityFactory::createPMI(E::VorPMIMODELVIEW, made)->setId(6);
+        return made;
+    };
+    {
+        const auto old = bolt(1, "old");
+        const auto box = assembly("box", {old});
+        const VorEntityPtr<VorAssembly> top = assembly("top", {box});
+        for (const auto& kind : kinds) kind.give(*top, pathOf({box, old}));
+        refer(top, {box, old}, 0); // a note and a feature
+        ASSERT_TRUE(write(top));
+    }
+    {
+        const VorEntityPtr<VorHierarchy> root = read("out/box.jt");
+        auto* const box = static_cast<VorAssembly*>(root.get());
+        box->replaceChild(box->child(0), bolt(2, "next"));
+        ASSERT_TRUE(write(box));
+    }
+    for (int trip = 0; trip < 2; ++trip) {
+        const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
+        EXPECT_EQ(codes, Codes{}) << messages;
+        auto* const top = static_cast<VorAssembly*>(root.get());
+        for (const auto& kind : kinds) {
+            VorString path;
+            kind.ask(*top, path);
+            EXPECT_EQ(markAt(top, path), "next") << kind.what;
+        }
+        ASSERT_TRUE(write(top));
+    }
+}
+
+} // namespace

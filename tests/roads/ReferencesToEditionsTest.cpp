@@ -1,0 +1,587 @@
+#include "References.h"
+
+#include <pthread.h>
+
+#include <functional>
+
+// What led to a node that a host replaced leads to the next edition of it.
+
+namespace {
+
+using models::assembly;
+using models::part;
+using models::placed;
+
+TEST_F(References, WhatLedToAReplacedPartLeadsOnlyToThatWhichTookItsPlaceUnderItsName) {
+    const auto named = [&](const char* name, const char* mark) { return marked(part(name), mark); };
+    VorEntityPtr<VorAssembly> top =
+        assembly("top", {named("bolt", "old bolt"), named("nut", "old nut"), imported("first")});
+    for (int i = 0; i < 3; ++i) refer(top, {top->child(i)}, i);
+    top->replaceChild(top->child(0), named("screw", "screw"));
+    top->replaceChild(top->child(2), imported("second"));
+    top->removeChild(1);
+    for (const char* name : {"bolt", "nut", "bolt"}) top->addChild(named(name, "new"));
+    expected = {{0, "?"}, {1, "?"}, {2, "second"}};
+    EXPECT_EQ(found(top), expected);
+    EXPECT_EQ(found(travelled(std::move(top))), expected);
+}
+
+// "next" is the next edition of a part or assembly, which has the name of the old one.
+TEST_F(References, ToAReplacedNodeLeadToItsNextEditionWhereverThatGoes) {
+    exporter->setExportOption(VorCADExporter::VorMONOLITHIC);
+    {
+        const auto bolt = marked(part("bolt"), "next");
+        const auto box = assembly("box", {bolt});
+        write(box, "library");
+        write(bolt, "library");
+    }
+    using Node = VorEntityPtr<VorHierarchy>;
+    const auto next = [&] { return read("library/bolt.jt"); };
+    const auto nextBox = [&] { return read("library/box.jt"); };
+    Node between; // an edition that the host goes on holding
+    struct Change {
+        const char *name, *end;
+        std::function<void(VorAssembly& top, VorAssembly& box, VorAssembly& beside, const Node& bolt)> make;
+    };
+    const Change changes[] = {
+        {"renamed", "next",
+         [&](auto&, auto& box, auto&, auto& bolt) {
+             box.replaceChild(bolt, next());
+             box.child(0)->setName("screw");
+         }},
+        {"moved", "next",
+         [&](auto&, auto& box, auto& beside, auto& bolt) {
+             box.replaceChild(bolt, next());
+             const Node moved = box.child(0);
+             box.removeChild(moved);
+             beside.addChild(moved);
+         }},
+        {"deleted, with a newcomer", "?",
+         [&](auto&, auto& box, auto&, auto& bolt) {
+             box.replaceChild(bolt, next());
+             box.removeChild(0);
+             box.addChild(next());
+         }},
+        {"replaced", "next",
+         [&](auto&, auto& box, auto&, auto& bolt) {
+             box.replaceChild(bolt, marked(next(), "between"));
+             box.replaceChild(box.child(0), next());
+         }},
+        {"replaced by the old one", "old",
+         [&](auto&, auto& box, auto&, auto& bolt) {
+             box.replaceChild(bolt, next());
+             box.replaceChild(box.child(0), bolt);
+         }},
+        {"beside the old one", "old",
+         [&](auto&, auto& box, auto& beside, auto& bolt) {
+             box.replaceChild(bolt, next());
+             beside.addChild(bolt);
+         }},
+        {"in its assembly", "next",
+         [&](auto& top, auto& box, auto&, auto&) { top.replaceChild(&box, nextBox()); }},
+        {"from another id", "next",
+         [&](auto&, auto& box, auto&, auto& bolt) {
+             bolt->setId(5);
+             box.replaceChild(bolt, next());
+         }},
+        {"after a move", "next",
+         [&](auto&, auto& box, auto& beside, auto& bolt) {
+             box.removeChild(bolt);
+             beside.addChild(bolt);
+             beside.replaceChild(bolt, next());
+         }},
+        {"in its assembly, from another id", "next",
+         [&](auto& top, auto& box, auto&, auto& bolt) {
+             bolt->setId(5);
+             top.replaceChild(&box, nextBox());
+         }},
+        {"in its assembly, twice", "next",
+         [&](auto& top, auto& box, auto&, auto&) {
+             top.replaceChild(&box, between = nextBox());
+             top.replaceChild(between, nextBox());
+         }},
+        {"in another assembly that it was moved to", "next",
+         [&](auto& top, auto& box, auto& beside, auto& bolt) {
+             box.removeChild(bolt);
+             beside.addChild(bolt);
+             top.replaceChild(&beside, marked(assembly("beside", {next()}), "beside"));
+         }},
+        {"in its assembly, which is filled later", "next",
+         [&](auto& top, auto& box, auto&, auto&) {
+             const auto empty = assembly("box", {});
+             top.replaceChild(&box, empty);
+             empty->addChild(next());
+         }},
+        {"in its assembly, which gets two of the name later", "?",
+         [&](auto& top, auto& box, auto&, auto&) {
+             const auto empty = assembly("box", {});
+             top.replaceChild(&box, empty);
+             for (int i = 0; i < 2; ++i) empty->addChild(part("bolt"));
+         }},
+        {"in its assembly, and renamed there", "next",
+         [&](auto& top, auto& box, auto&, auto&) {
+             top.replaceChild(&box, nextBox());
+             static_cast<VorAssembly*>(top.child(0))->child(0)->setName("screw");
+         }},
+        {"in its assembly, and deleted there, with a newcomer", "?",
+         [&](auto& top, auto& box, auto&, auto&) {
+             top.replaceChild(&box, nextBox());
+             auto* const now = static_cast<VorAssembly*>(top.child(0));
+             now->removeChild(0);
+             now->addChild(next());
+         }},
+        {"in its assembly, after the old one was deleted", "?",
+         [&](auto& top, auto& box, auto&, auto& bolt) {
+             box.removeChild(bolt);
+             top.replaceChild(&box, nextBox());
+         }},
+    };
+    for (const Change& change : changes)
+        for (const bool isHeld : {false, true}) {
+            SCOPED_TRACE(change.name + std::string(isHeld ? ", held" : ""));
+            VorEntityPtr<VorAssembly> top =
+                assembly("top", {assembly("box", {marked(part("bolt"), "old")}), assembly("beside", {})});
+            VorEntityPtr<VorAssembly> box = static_cast<VorAssembly*>(top->child(0));
+            Node bolt = box->child(0);
+            refer(top, {box, bolt}, 1);
+            const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+            top->addAttrib(paint);
+            {
+                const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
+                for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{box, bolt})
+                    nodes->append(node);
+                VorReference path;
+                EXPECT_TRUE(path.setPath(nodes) && paint->setOverride(path));
+            }
+            change.make(*top, *box, static_cast<VorAssembly&>(*top->child(1)), bolt);
+            if (!isHeld) box.reset(), bolt.reset();
+            for (int trip = 0; trip < 2; ++trip) {
+                EXPECT_EQ(found(top)[1], change.end) << trip;
+                VorMaterial* material = nullptr;
+                VorHierarchy* node = nullptr;
+                VorReference path;
+                EXPECT_TRUE(top->getMaterial(material) && material->getOverride(path, 1)) << trip;
+                path.getLastLinkNode(node);
+                EXPECT_EQ(markOf(node), change.end) << trip;
+                box.reset(), bolt.reset();
+                if (trip == 0) top = travelled(std::move(top));
+            }
+        }
+}
+
+// A host's thread may have little room on its stack.
+TEST_F(References, HoldThroughThousandsOfEditionsThatAHostKeeps) {
+    std::function<void()> work = [&] {
+        constexpr int many = 5000;
+        const auto top = assembly("top", {part("bolt")});
+        auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top));
+        note->addReference(1, 49, pathOf({top->child(0)}), -1);
+        std::vector<VorEntityPtr<VorHierarchy>> kept;
+        const auto target = [&] {
+            int id = 0, type = 0;
+            VorString text;
+            note->getReference(0, id, type, text);
+            return markAt(top, text);
+        };
+        for (int i = 0; i < many; ++i) {
+            kept.emplace_back(top->child(0));
+            top->replaceChild(top->child(0), part("bolt"));
+        }
+        marked(top->child(0), "last"), marked(kept[many / 2], "middle");
+        EXPECT_EQ(target(), "last");
+        top->replaceChild(top->child(0), kept[many / 2]);
+        EXPECT_EQ(target(), "middle");
+    };
+    const auto run = [](void* given) -> void* {
+        (*static_cast<std::function<void()>*>(given))();
+        return nullptr;
+    };
+    pthread_attr_t little;
+    pthread_attr_init(&little);
+    pthread_attr_setstacksize(&little, 1 << 19);
+    pthread_t host{};
+    ASSERT_EQ(pthread_create(&host, &little, run, &work), 0);
+    pthread_join(host, nullptr);
+    pthread_attr_destroy(&little);
+}
+
+TEST_F(References, ToAReplacedPartFollowItWhileTheFileThatHasThemIsUnread) {
+    exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
+    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {part("plate")}), part("bolt")});
+    refer(static_cast<VorAssembly*>(top->child(0)), {top, top->child(1)}, 1);
+    top->replaceChild(top->child(1), marked(part("bolt"), "next"));
+    ASSERT_TRUE(write(top));
+    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+    top = static_cast<VorAssembly*>(read("out/top.jt").get());
+    EXPECT_TRUE(top->child(1)->setName("screw"));
+    importer->setFileImportOption(VorCADImporter::VorLOAD_ALL);
+    top = travelled(std::move(top));
+    expected[1] = "next";
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top->child(0))), expected);
+}
+
+TEST_F(References, ToWhatNeverCameEndWithTheAssemblyThatItWasMeantToComeTo) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {part("plate"), assembly("box", {part("bolt")})});
+    auto* box = static_cast<VorAssembly*>(top->child(1));
+    const VorString path = pathOf({box, box->child(0)});
+    box->removeChild(0);
+    auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top));
+    note->addReference(1, 49, path, -1);
+    top->removeChild(1);
+    top = travelled(std::move(top));
+    EXPECT_EQ(markAt(top, path), "?");
+}
+
+// As where a translator builds a structure from below.
+TEST_F(References, GivenBeforeTheirNodesStandInOneTreeFollowThemToo) {
+    enum Ending { renamed, itsAssemblyRenamed, moved, replaced, deleted };
+    for (const bool isFromTop : {false, true})
+        for (const Ending ending : {renamed, itsAssemblyRenamed, moved, replaced, deleted}) {
+            SCOPED_TRACE((isFromTop ? "from the top, " : "") + std::to_string(ending));
+            const auto bolt = marked(part("bolt"), "bolt"), next = marked(part("bolt"), "next");
+            for (VorPart* each : {bolt.get(), next.get()}) each->setId(7);
+            const auto box = assembly("box", {bolt}), side = assembly("side", {part("plate")});
+            VorEntityPtr<VorAssembly> top = assembly("top", {box});
+            const VorString path = pathOf({top, box, bolt});
+            VorUnitHierarchy* const owner = isFromTop ? top : side;
+            const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+            VorReference way;
+            way.setPath(pathOf({box, bolt}));
+            if (isFromTop) box->removeChild(bolt);
+            top->addAttrib(paint);
+            paint->setOverride(way);
+            auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, owner));
+            note->addReference(1, 49, path, -1);
+            VorFeature* seam = VorEntityFactory::createFeature(VorFeature::ContinuousJoin);
+            seam->addAssociatedGeometry(1, 49, path);
+            owner->addFeature(seam);
+            top->addChild(side);
+            if (isFromTop) box->addChild(bolt);
+            if (ending == renamed) bolt->setName("screw");
+            if (ending == itsAssemblyRenamed) box->setName("case");
+            if (ending == moved) box->removeChild(bolt), side->addChild(bolt);
+            if (ending == replaced) box->replaceChild(bolt, next), next->setName("screw");
+            if (ending == deleted) box->removeChild(bolt), box->addChild(next);
+            expected[1] = ending == deleted ? "?" : ending == replaced ? "next" : "bolt";
+            for (int trip = 0; trip < 2; ++trip) {
+                auto* const from = static_cast<VorUnitHierarchy*>(isFromTop ? top.get() : top->child(1));
+                EXPECT_EQ(found(from), expected) << trip;
+                VorMaterial* material = nullptr;
+                VorHierarchy* node = nullptr;
+                EXPECT_TRUE(top->getMaterial(material) && material->getOverride(way, 1)) << trip;
+                way.getLastLinkNode(node);
+                EXPECT_EQ(markOf(node), expected[1]) << trip;
+                top = travelled(std::move(top));
+            }
+        }
+}
+
+// It stands at two places. What leads into the other one stays with the old edition.
+TEST_F(References, IntoAnAssemblyLeadOnFromThePlaceThatWasReplaced) {
+    const auto box = [&](const char* name, const char* mark) {
+        const auto drawer = assembly("drawer", {marked(part("bolt"), mark)});
+        return assembly(name, {drawer, placed(drawer, 1, 0, 0)});
+    };
+    for (const int replaced : {0, 1})
+        for (const bool isHeld : {false, true}) {
+            SCOPED_TRACE(std::to_string(replaced) + (isHeld ? ", held" : ""));
+            VorEntityPtr<VorAssembly> top = assembly("top", {});
+            VorEntityPtr<VorHierarchy> old;
+            {
+                const auto first = box("box", "old");
+                const VorEntityPtr<VorInstance> other = placed(first, 2, 0, 0);
+                other->setName("other");
+                top->addChild(first), top->addChild(other);
+                auto* drawer = static_cast<VorAssembly*>(first->child(0));
+                for (int i = 0; i < 4; ++i)
+                    refer(top, {top, top->child(i / 2), first->child(i % 2), drawer->child(0)}, i);
+                old = top->child(replaced);
+            }
+            top->replaceChild(old, box(replaced ? "other" : "box", "next"));
+            if (!isHeld) old.reset();
+            for (const int i : {0, 1}) expected[2 * replaced + i] = "next";
+            for (int trip = 0; trip < 3; ++trip) {
+                EXPECT_EQ(found(top), expected) << trip;
+                old.reset();
+                top = travelled(std::move(top));
+            }
+        }
+}
+
+// What names the other place stays with the id of the old one.
+TEST_F(References, ToPMIFollowItInTheNextEditionOfOnePlace) {
+    constexpr int endNote = 40;
+    const auto bolt = [&] {
+        const auto bolt = part("bolt");
+        static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, bolt))->setId(5);
+        return bolt;
+    };
+    VorEntityPtr<VorAssembly> top = assembly("top", {bolt()});
+    const VorEntityPtr<VorInstance> other = placed(static_cast<VorPart*>(top->child(0)), 1, 0, 0);
+    other->setName("other");
+    top->addChild(other);
+    for (int i = 0; i < 2; ++i)
+        static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top))
+            ->addReference(5, endNote, pathOf({top, top->child(i)}), -1);
+    const auto next = bolt();
+    top->replaceChild(top->child(0), next);
+    VorPMIEntity* note = nullptr;
+    ASSERT_TRUE(next->getPMI(0, note, VorEntity::VorPMINOTE));
+    note->setId(9);
+    for (int trip = 0; trip < 2; ++trip) {
+        for (int i = 0; i < 2; ++i) {
+            int id = 0, type = 0;
+            VorString path;
+            ASSERT_TRUE(top->getPMI(i, note, VorEntity::VorPMINOTE));
+            EXPECT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, id, type, path));
+            EXPECT_EQ(id, i == 0 ? 9 : 5) << trip;
+        }
+        top = travelled(std::move(top));
+    }
+}
+
+// Namesakes with other ids correspond to each other in their order.
+TEST_F(References, IntoAReplacedAssemblyLeadToTheSameOneOfSeveralNamesakes) {
+    const auto box = [&](int firstId, const std::string& edition) {
+        const VorEntityPtr<VorAssembly> box = assembly("box", {});
+        for (int i = 0; i < 3; ++i) {
+            const VorEntityPtr<VorPart> bolt = VorEntityFactory::createPart("bolt", 0, firstId + i);
+            bolt->addPolyShape(models::square(), 0);
+            box->addChild(marked(bolt, (edition + std::to_string(i)).c_str()));
+        }
+        return box;
+    };
+    VorEntityPtr<VorAssembly> top = assembly("top", {box(0, "old")});
+    auto* const old = static_cast<VorAssembly*>(top->child(0));
+    for (int i = 0; i < 3; ++i) refer(top, {old, old->child(i)}, i);
+    for (const int firstId : {7, 20}) top->replaceChild(top->child(0), box(firstId, "next"));
+    expected = {{0, "next0"}, {1, "next1"}, {2, "next2"}};
+    for (int trip = 0; trip < 2; ++trip) {
+        EXPECT_EQ(found(top), expected) << trip;
+        top = travelled(std::move(top));
+    }
+    static_cast<VorAssembly*>(top->child(0))->removeChild(0);
+    top->replaceChild(top->child(0), box(40, "last")); // two have three to choose from
+    expected = {{0, "?"}, {1, "?"}, {2, "?"}};
+    EXPECT_EQ(found(top), expected);
+    write(top);
+    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT});
+}
+
+TEST_F(References, ThroughAReplacedPlaceHoldWhenAnEditionBelowIsTakenBack) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {marked(part("bolt"), "old")})});
+    {
+        auto* const box = static_cast<VorAssembly*>(top->child(0));
+        top->addChild(placed(box, 2, 0, 0));
+        top->child(1)->setName("other");
+        const VorEntityPtr<VorHierarchy> bolt = box->child(0);
+        refer(top, {top, top->child(1), bolt}, 0);
+        box->replaceChild(bolt, marked(part("bolt"), "between"));
+        top->replaceChild(top->child(1), assembly("other", {marked(part("bolt"), "next")}));
+        box->replaceChild(box->child(0), bolt);
+    }
+    expected = {{0, "next"}};
+    for (int trip = 0; trip < 2; ++trip) {
+        EXPECT_EQ(found(top), expected) << trip;
+        top = travelled(std::move(top));
+    }
+}
+
+// Into one that has only the place left which is replaced, or while the part has another place itself
+TEST_F(References, ToAPartThatWasMovedIntoAReplacedAssemblyFollowItThere) {
+    for (const bool hasOwnPlace : {false, true})
+        for (const bool isHeld : {false, true}) {
+            SCOPED_TRACE(hasOwnPlace ? "the part has another place" : "its assembly has lost its own");
+            const auto bolt = marked(part("bolt"), "old");
+            VorEntityPtr<VorAssembly> box = assembly("box", {part("lid")});
+            VorEntityPtr<VorAssembly> top = assembly("top", {box, bolt});
+            top->addChild(placed(hasOwnPlace ? static_cast<VorUnitHierarchy*>(bolt) : box, 1, 0, 0));
+            top->child(2)->setName("other");
+            refer(top, {top, bolt}, 0);
+            if (!hasOwnPlace) top->removeChild(box);
+            top->removeChild(bolt.get());
+            box->addChild(bolt);
+            VorHierarchy* const place = hasOwnPlace ? box.get() : top->child(0);
+            const std::string name = describe::text(place->name());
+            if (!isHeld) box.reset();
+            top->replaceChild(place, assembly(name.c_str(), {part("lid"), marked(part("bolt"), "next")}));
+            for (int trip = 0; trip < 2; ++trip) {
+                EXPECT_EQ(found(top)[0], "next") << trip;
+                top = travelled(std::move(top));
+            }
+        }
+}
+
+// The path still knows the assembly that the part has left.
+TEST_F(References, ToAPartThatWasMovedOutOfAReplacedAssemblyFollowItInTheNextOneAbove) {
+    const auto drawer = [] { return assembly("drawer", {part("lid")}); };
+    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {drawer()})});
+    const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
+    {
+        auto* const box = static_cast<VorAssembly*>(top->child(0));
+        const VorEntityPtr<VorAssembly> old = static_cast<VorAssembly*>(box->child(0));
+        const auto bolt = marked(part("bolt"), "old");
+        old->addChild(bolt);
+        refer(top, {top, box, old, bolt}, 0);
+        VorReference path;
+        path.setPath(pathOf({box, old, bolt}));
+        top->addAttrib(paint);
+        ASSERT_TRUE(paint->setOverride(path));
+        old->removeChild(bolt.get()), box->addChild(bolt);
+        box->replaceChild(old, drawer());
+    }
+    top->replaceChild(top->child(0), assembly("box", {drawer(), marked(part("bolt"), "next")}));
+    VorReference path;
+    VorHierarchy* last = nullptr;
+    EXPECT_TRUE(paint->getOverride(path, 1) && path.getLastLinkNode(last));
+    EXPECT_EQ(markOf(last), "next");
+    for (int trip = 0; trip < 2; ++trip) {
+        EXPECT_EQ(found(top)[0], "next") << trip;
+        top = travelled(std::move(top));
+    }
+}
+
+TEST_F(References, ToTwoEditionsSideBySideFollowBothIntoTheNextAssembly) {
+    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {marked(part("bolt"), "first")})});
+    {
+        auto* const box = static_cast<VorAssembly*>(top->child(0));
+        const VorEntityPtr<VorHierarchy> first = box->child(0);
+        for (int i = 0; i < 8; ++i) refer(top, {box, first}, i);
+        for (const char* mark : {"second", "third"})
+            box->replaceChild(box->child(0), marked(part("bolt"), mark));
+        box->addChild(first);
+        refer(top, {box, box->child(0)}, 8);
+    }
+    top->replaceChild(top->child(0), assembly("box", {marked(part("bolt"), "next third"),
+                                                      marked(part("bolt"), "next first")}));
+    for (auto& [number, mark] : expected) mark = "next " + mark;
+    for (int trip = 0; trip < 2; ++trip) {
+        EXPECT_EQ(found(top), expected) << trip;
+        top = travelled(std::move(top));
+    }
+}
+
+// Its own place is in an edition that the host still holds.
+TEST_F(References, StayInAnAssemblyThatIsLeftAtAnotherPlaceOnly) {
+    const auto bolt = marked(part("bolt"), "bolt"), plate = part("plate");
+    const auto box = assembly("box", {plate, bolt}), old = assembly("side", {box});
+    const auto place = placed(box, 1, 0, 0);
+    const VorEntityPtr<VorAssembly> top = assembly("top", {old, place});
+    refer(box, {bolt}, 0);
+    refer(plate, {box, bolt}, 0);
+    top->replaceChild(old, assembly("side", {part("lid")}));
+    const auto paint = models::material(0.5f, VorAttrib::VorINSTANCE);
+    VorReference path;
+    path.setPath(pathOf({bolt}));
+    place->addAttrib(paint);
+    ASSERT_TRUE(paint->setOverride(path));
+    VorHierarchy* last = nullptr;
+    EXPECT_TRUE(paint->getOverride(path, 1) && path.getLastLinkNode(last));
+    EXPECT_EQ(last, bolt.get());
+    EXPECT_EQ(found(box)[0], "bolt");
+    EXPECT_EQ(found(plate)[0], "bolt");
+}
+
+// The host still holds the old edition, in which their assembly has its own place.
+TEST_F(References, FromWithinAnAssemblyLeadToTheNextEditionOfOneAroundIt) {
+    for (const bool isReplaced : {true, false}) {
+        const auto inner = assembly("inner", {part("bolt")}), next = marked(assembly("outer", {}), "next");
+        const auto nut = marked(part("nut"), "nut");
+        const auto old = marked(assembly("outer", {inner, nut}), "old");
+        next->addChild(marked(part("nut"), "new nut"));
+        VorEntityPtr<VorAssembly> top = assembly("top", {old, placed(inner, 1, 0, 0), part("plate")});
+        refer(inner, {top, old}, 0);
+        refer(inner, {top, old, nut}, 1);
+        isReplaced ? top->replaceChild(old, next) : top->removeChild(old);
+        expected = {{0, isReplaced ? "next" : "?"}, {1, isReplaced ? "new nut" : "?"}};
+        EXPECT_EQ(found(inner), expected);
+        for (int trip = 0; trip < 2; ++trip) {
+            top = travelled(std::move(top));
+            if (!isReplaced) top->addChild(marked(assembly("outer", {part("nut")}), "another"));
+            VorHierarchy* const place = top->child(isReplaced ? 1 : 0);
+            EXPECT_EQ(found(static_cast<VorUnitHierarchy*>(place)), expected) << trip;
+        }
+    }
+}
+
+TEST_F(References, IntoAnAssemblyLeadToItsNextEditionWhenItsChildrenWereTakenOutAndBack) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto box = [&](const char* mark) {
+        return assembly("box", {marked(VorEntityFactory::createPart("bolt", 1, 0), mark)});
+    };
+    ASSERT_TRUE(write(box("next"), "library"));
+    {
+        const auto old = box("bolt");
+        const auto middle = assembly("middle", {old});
+        const VorEntityPtr<VorAssembly> top = assembly("top", {middle});
+        refer(top, {middle, old, old->child(0)}, 0);
+        ASSERT_TRUE(write(top));
+    }
+    {
+        const VorEntityPtr<VorAssembly> middle = static_cast<VorAssembly*>(read("out/middle.jt").get());
+        VorAssembly& old = static_cast<VorAssembly&>(*middle->child(0));
+        const VorEntityPtr<VorHierarchy> bolt = old.child(0);
+        old.removeChild(bolt);
+        old.addChild(bolt);
+        const auto next = read("library/box.jt");
+        ASSERT_TRUE(middle->replaceChild(&old, next));
+        int id = -1;
+        static_cast<VorAssembly&>(*next).child(0)->getId(id);
+        EXPECT_EQ(id, 0);
+        ASSERT_TRUE(write(middle));
+    }
+    const auto top = read("out/top.jt");
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), (std::map<int, std::string>{{0, "next"}}));
+}
+
+// Another product refers to the same children. What the host builds has numbers that the library chooses.
+TEST_F(References, IntoAnAssemblyLeadToWhatItsNextEditionCallsAlikeElsewhere) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    using H = VorHierarchy;
+    const auto bolt = [&](const char* mark, H::VorRefIdType type, const char* id) {
+        auto made = marked(VorEntityFactory::createPart("bolt", 1), mark);
+        if (type) made->setReferenceId(type, id);
+        return made;
+    };
+    for (const auto type : {H::VorREFID_UNKNOWN, H::VorITEM_REFID_PDM, H::VorITEM_REFID_CAD,
+                            H::VorINST_REFID_PDM, H::VorINST_REFID_CAD, H::VorINST_CLONE_PDM}) {
+        SCOPED_TRACE(type);
+        {
+            const auto gone = bolt("gone", H::VorREFID_UNKNOWN, "");
+            const auto box = assembly("box", {gone, bolt("first", type, "1"), bolt("second", type, "2")});
+            for (const char* name : {"other", "top"}) {
+                const VorEntityPtr<VorAssembly> top = assembly(name, {box});
+                for (int i = 0; i < 3; ++i) refer(top, {box, box->child(i)}, i);
+                ASSERT_TRUE(write(top));
+                top->removeChild(box);
+            }
+        }
+        {
+            const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
+            static_cast<VorAssembly&>(*box).removeChild(0);
+            ASSERT_TRUE(write(box));
+        }
+        const std::map<int, std::string> now{{0, "?"}, {1, "first's next"}, {2, "second's next"}};
+        {
+            const auto first = bolt("first's next", type, "1"), second = bolt("second's next", type, "2");
+            const auto next = type ? assembly("box", {second, first}) : assembly("box", {first, second});
+            for (int i = 0, id = 0; i < 2; ++i) next->child(i)->getId(id); // before others have theirs
+            if (type) next->addChild(bolt("newcomer", type, "3"));
+            const VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("out/top.jt").get());
+            ASSERT_TRUE(top->replaceChild(top->child(0), next));
+            EXPECT_EQ(found(top), now);
+            ASSERT_TRUE(write(top));
+        }
+        {
+            const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
+            static_cast<VorAssembly&>(*box).addChild(bolt("newcomer", H::VorREFID_UNKNOWN, ""));
+            ASSERT_TRUE(write(box));
+        }
+        for (const char* file : {"out/top.jt", "out/other.jt"})
+            EXPECT_EQ(found(static_cast<VorAssembly*>(VorEntityPtr<VorHierarchy>(read(file)).get())), now)
+                << file;
+        fs::remove_all(directory / "out");
+    }
+}
+
+} // namespace
