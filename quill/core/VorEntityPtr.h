@@ -5,15 +5,47 @@
 #include <type_traits>
 #include <utility>
 
+namespace quill {
+
+/// An entity that a pointer names, and whether there are references on it to own
+template <class T> struct NamedEntity {
+    T* entity = nullptr;
+    const VorRefCounted* counted() const {
+        if constexpr (std::is_base_of_v<VorRefCounted, T>)
+            return entity;
+        else
+            return nullptr;
+    }
+};
+
+// Only a plain VorEntity has to be asked. That is done as long as it is surely there: an object of a manager
+// may be gone when its holder lets go of it.
+template <class T>
+requires std::is_same_v<VorEntity, std::remove_const_t<T>>
+struct NamedEntity<T> {
+    NamedEntity(T* named = nullptr) : entity(named), _isCounted(named && named->isRefCounted()) {}
+    T* entity;
+    const VorRefCounted* counted() const {
+        return _isCounted ? static_cast<const VorRefCounted*>(entity) : nullptr;
+    }
+
+  private:
+    bool _isCounted;
+};
+
+} // namespace quill
+
 /// Owns one reference on an entity, when the entity is counted. It takes the new entity before it lets the
 /// old one go, so that an object may be put back in place of itself. Every member that holds an entity is
 /// one.
 template <class T> class VorEntityPtr {
+    using Named = quill::NamedEntity<T>;
+
   public:
     VorEntityPtr() = default;
-    VorEntityPtr(T* entity) : _entity(entity) { hold(_entity); }
-    VorEntityPtr(const VorEntityPtr& other) : VorEntityPtr(other._entity) {}
-    VorEntityPtr(VorEntityPtr&& other) noexcept : _entity(std::exchange(other._entity, nullptr)) {}
+    VorEntityPtr(T* entity) : _named{entity} { hold(_named); }
+    VorEntityPtr(const VorEntityPtr& other) : _named(other._named) { hold(_named); }
+    VorEntityPtr(VorEntityPtr&& other) noexcept : _named(std::exchange(other._named, {})) {}
     ~VorEntityPtr() {
         try {
             reset();
@@ -21,49 +53,33 @@ template <class T> class VorEntityPtr {
         }
     }
 
-    VorEntityPtr& operator=(T* entity) {
-        if (entity != _entity) {
-            hold(entity);
-            release(std::exchange(_entity, entity));
-        }
-        return *this;
-    }
-    VorEntityPtr& operator=(const VorEntityPtr& other) { return *this = other._entity; }
+    VorEntityPtr& operator=(T* entity) { return *this = VorEntityPtr(entity); }
+    VorEntityPtr& operator=(const VorEntityPtr& other) { return *this = VorEntityPtr(other); }
     VorEntityPtr& operator=(VorEntityPtr&& other) {
-        release(std::exchange(_entity, std::exchange(other._entity, nullptr)));
+        release(std::exchange(_named, std::exchange(other._named, {})));
         return *this;
     }
 
-    void reset() { release(std::exchange(_entity, nullptr)); }
+    void reset() { release(std::exchange(_named, {})); }
     /// Gives the entity to a caller who has no reference on it yet; its count may be 0 afterwards.
     T* handOut() {
-        T* entity = std::exchange(_entity, nullptr);
-        if (const VorRefCounted* counted = asCounted(entity)) counted->unrefNoDelete();
-        return entity;
+        const Named named = std::exchange(_named, {});
+        if (const VorRefCounted* counted = named.counted()) counted->unrefNoDelete();
+        return named.entity;
     }
 
-    T* get() const { return _entity; }
-    T* operator->() const { return _entity; }
-    T& operator*() const { return *_entity; }
-    operator T*() const { return _entity; }
+    T* get() const { return _named.entity; }
+    T* operator->() const { return get(); }
+    T& operator*() const { return *get(); }
+    operator T*() const { return get(); }
 
   private:
-    // Only a plain VorEntity has to be asked. Objects of managers may be gone when their holder lets go of
-    // them.
-    static const VorRefCounted* asCounted(const T* entity) {
-        if constexpr (std::is_base_of_v<VorRefCounted, T>)
-            return entity;
-        else if constexpr (std::is_same_v<VorEntity, std::remove_const_t<T>>)
-            return entity && entity->isRefCounted() ? static_cast<const VorRefCounted*>(entity) : nullptr;
-        else
-            return nullptr;
+    static void hold(const Named& named) {
+        if (const VorRefCounted* counted = named.counted()) counted->ref();
     }
-    static void hold(const T* entity) {
-        if (const VorRefCounted* counted = asCounted(entity)) counted->ref();
-    }
-    static void release(const T* entity) {
-        if (const VorRefCounted* counted = asCounted(entity)) counted->unref();
+    static void release(const Named& named) {
+        if (const VorRefCounted* counted = named.counted()) counted->unref();
     }
 
-    T* _entity = nullptr;
+    Named _named;
 };

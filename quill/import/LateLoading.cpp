@@ -121,7 +121,9 @@ static bool read(_VorUnitHierarchy& unit, ImportOptions options, bool wasAwaited
     TextureCache textures;
     VorUnitHierarchy& node = unit.unitNode();
     const VorString context("VorCADImporter::import()");
+    const XTImportScope xt(true);
     options.brep = I::VorBREP_AND_TESS; // a host may take the precise geometry away
+    if (unit.loadState().isForXTEditing) options.xtEdit = I::VorXTBREP_FOR_EDIT_ON;
     options.besidePMI |= hasAnnotations(unit);
     const _VorAssembly* const assembly = _VorAssembly::cast(&node);
     const int numBefore = assembly ? assembly->children().size() : 0;
@@ -194,6 +196,7 @@ const char* quill::readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPa
     const ImportOptions past = source->options;
     ImportOptions options = ImportOptions::everything();
     options.past = &past;
+    options.xtEdit = past.xtEdit;
     options.besidePMI = hasAnnotations(unit);
     options.missing = leftOut.kinds & (annotations | LoadState::LIGHT_FORM);
     if ((leftOut.kinds & LoadState::PMI) && past.features == I::VorFEATURE_OFF)
@@ -208,7 +211,7 @@ const char* quill::readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPa
     const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
     TextureCache textures;
     try {
-        const XTImportScope xt(false);
+        const XTImportScope xt(true);
         ImportRun(*importer, options, textures, nullptr)
             .readMissing(Jt::SharedPtr<JtNode>(file->firstChild()), unit);
         if (part) {

@@ -155,7 +155,7 @@ VorEntityPtr<VorHierarchy> _VorCADImporter::read(const Source& source, VorEntity
     KeptOpen kept(options.lateLoad ? file : nullptr);
 
     NamesInFile::Import names;
-    const XTImportScope xt(true);
+    const XTImportScope xt(false);
     if (_xtPreReadCB) _xtPreReadCB();
     ImportRun run(*this, options, file->texturesFor(nullptr), faults, info);
     VorEntityPtr<VorHierarchy> root = run.build(partition);

@@ -160,6 +160,22 @@ TEST(GoneObjects, LeaveNullInListsAndStacks) {
     F::fini();
 }
 
+TEST(GoneObjects, AreNotAskedByPointersToAnyEntity) {
+    F::init();
+    std::vector<VorEntityPtr<VorEntity>> kept;
+    VorLayerManager& manager = *F::getLayerManager();
+    VorLayer* const layer = manager.createLayer(1);
+    for (int i = 0; i < 3; ++i) kept.emplace_back(layer);
+    kept.emplace_back(F::createEntityList());
+    EXPECT_TRUE(manager.destroy(layer));
+    kept.push_back(kept[0]);
+    kept[1] = kept[3];
+    kept[2].reset();
+    EXPECT_EQ(static_cast<VorRefCounted*>(kept[1].get())->refCount(), 2);
+    EXPECT_EQ(kept[0].handOut(), layer);
+    F::fini();
+}
+
 TEST(GoneObjects, AreNoItemsForCallsThatTakeLists) {
     F::init();
     {

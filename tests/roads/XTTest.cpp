@@ -222,6 +222,22 @@ TEST_F(XTRoad, anImportedBodyIsEditedAndSetAgain) {
     EXPECT_EQ(describeXT(partOf(through(through(model)))), edited);
 }
 
+TEST_F(XTRoad, aPartThatOnlyAChangeReadsHasItsBodiesToo) {
+    exporter->setExportOption(X::VorPER_PART);
+    const auto original = pin();
+    ASSERT_TRUE(write(models::assembly("top", {original})));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const Ptr<VorHierarchy> root = read("out/top.jt");
+    VorPart& part = partOf(root);
+    int error = 0;
+    VorUnits units{};
+    VorXTEntityFactory::setUnits(VorINCHES, error);
+    EXPECT_EQ(describeXT(part), "");
+    part.addProp(VorEntityFactory::createProperty("checked", 1));
+    EXPECT_EQ(describeXT(part), describeXT(*original));
+    EXPECT_TRUE(VorXTEntityFactory::getUnits(units, error) && units == VorINCHES);
+}
+
 TEST_F(XTRoad, anExportTellsOfAnEditedBodyThatWasNotSetAgain) {
     const Ptr<VorHierarchy> model = through(pin());
     VorXTBody* body = nullptr;

@@ -80,6 +80,7 @@ class LoadState {
     static std::vector<_VorUnitHierarchy*> allUnread();    ///< of all models
     static bool anyUnreadAround(const VorHierarchy& node); ///< in its tree
     void setRead();
+    bool isForXTEditing = false; ///< the import that left it out makes objects of XT bodies
     /// The host has hung the node elsewhere since, or one above it: its file may lead back to those there.
     bool isMoved() const { return _isMoved; }
     void setMoved() { _isMoved = true; }

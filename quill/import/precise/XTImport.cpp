@@ -267,14 +267,16 @@ void _processXT(KivPartNode& node, _VorPart& part, bool forEditing, TextureCache
 
 } // namespace
 
-XTImportScope::XTImportScope(bool endsSharing) : _endsSharing(endsSharing) {
+XTImportScope::XTImportScope(bool isLate) : _isLate(isLate) {
+    if (_isLate) noteXTEditsBeforeImport();
     if (isXTInitialised()) _units = resolved(sessionUnits) == VorUNKNOWN ? VorMETERS : resolved(sessionUnits);
 }
 
 XTImportScope::~XTImportScope() {
     if (_units == VorUNKNOWN || !isXTInitialised()) return;
     setXTSessionUnits(_units);
-    if (_endsSharing) _VorXTSharingManager::instance()->clearImportSharing();
+    if (!_isLate) _VorXTSharingManager::instance()->clearImportSharing();
+    if (_isLate && hasXTEditMark()) startXTEditTracking();
 }
 
 void ImportRun::takeXT(Visit& visit, KivPartNode& node, _VorPart& part) {
@@ -339,8 +341,7 @@ bool quill::loadPendingXT(_VorUnitHierarchy& unit) {
         return false;
     }
     const Jt::SharedPtr<KivPartNode> node = std::exchange(state.xtBodies, nullptr);
-    const XTImportScope scope(false); // parts that are loaded one by one still find their group
-    noteXTEditsBeforeImport();
+    const XTImportScope scope(true);
     memoryProfile("VOR late-load before XT Brep load");
     if (!node || !readXT(*node, part)) {
         post(VorInfo::VorWARN, "VorLateLoad::loadXT", lineEnd, "Failed to late-load XT B-Rep of VorPart",
@@ -350,7 +351,6 @@ bool quill::loadPendingXT(_VorUnitHierarchy& unit) {
     TextureCache textures;
     const bool forEditing = ImportedFile::optionsOf(state).xtEdit == I::VorXTBREP_FOR_EDIT_ON;
     _processXT(*node, part, forEditing, textures, nullptr);
-    if (hasXTEditMark()) startXTEditTracking(); // bodies that come late are no edit
     memoryProfile("VOR late-load after XT Brep process");
     return true;
 }

@@ -7,15 +7,16 @@ class _VorUnitHierarchy;
 namespace quill {
 
 /// An import sets the XT units to those of each part and sorts parts into sharing groups. When this goes, the
-/// host has its units back and the next import starts groups of its own.
+/// host has its units back and the next import starts groups of its own. What comes late, part by part, still
+/// finds its group, and is no edit of the host's.
 class XTImportScope {
   public:
-    explicit XTImportScope(bool endsSharing);
+    explicit XTImportScope(bool isLate);
     XTImportScope(const XTImportScope&) = delete;
     ~XTImportScope();
 
   private:
-    const bool _endsSharing;
+    const bool _isLate;
     VorUnits _units = VorUNKNOWN; // without an XT session
 };
 

@@ -122,7 +122,9 @@ void ImportRun::noteUnread(const Visit& visit) const {
     if (_VorUnitHierarchy* unit = _VorUnitHierarchy::cast(node)) {
         const JtPartition* parent = _openFiles.size() < 2 ? nullptr : _openFiles[_openFiles.size() - 2];
         const bool liesSomewhere = parent && Jt::as<JtFSStorageLocation>(parent->storageLocation().get());
-        unit->makeLoadState().setUnread(Jt::SharedPtr<JtPartition>(visit.as<JtPartition>()), liesSomewhere);
+        LoadState& state = unit->makeLoadState();
+        state.setUnread(Jt::SharedPtr<JtPartition>(visit.as<JtPartition>()), liesSomewhere);
+        state.isForXTEditing = _options.xtEdit == VorCADImporter::VorXTBREP_FOR_EDIT_ON;
         useLateLoading();
     } else if (_VorUnitHierarchy* holder = _VorUnitHierarchy::cast(visit.current)) {
         holder->setContentLost();
