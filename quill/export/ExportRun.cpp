@@ -25,6 +25,7 @@
 #include <quill/pmi/exchange/StringConverter.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
 #include <quill/tarn/storage/JtPartition.h>
+#include <quill/tarn/storage/JtStorageManager.h>
 #include <quill/xt/attributes/FaceAttribsCache.h>
 #include <quill/xt/session/XTSession.h>
 
@@ -243,7 +244,12 @@ bool ExportRun::writeFiles(const FileList& files) {
     const bool isNothingThere = isRootEmpty();
     bool all = !isNothingThere && reportUnread();
     if (all) readForOthers(files);
-    for (int number : files) file(number).isComing = true;
+    std::unordered_set<std::string> places;
+    for (int number : files) {
+        file(number).isComing = true;
+        if (!_toBuffer) places.insert(locationOf(file(number))->name().utf8());
+    }
+    const JtFSStorageManager::ComingFiles coming(std::move(places));
     const auto due = isNothingThere ? std::unordered_set<int>() : filesDue(files);
     try {
         std::for_each(files.rbegin(), files.rend(), [&](int number) {

@@ -94,6 +94,28 @@ TEST_F(WhatIsGone, isNoShapeOfAPartThatGetsABrep) {
     }
 }
 
+// An earlier save in another division has left such files beside the root, and the host works where another
+// edition of the product lies.
+TEST_F(WhatIsGone, isNoNamesakeThatLiesElsewhere) {
+    const auto car = models::car();
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(car));
+    exporter->setExportOption(X::VorPER_PART);
+    ASSERT_TRUE(write(car, "edition"));
+    static_cast<VorPart*>(car->child(2))->addPolyShape(models::square(9), 0);
+    ASSERT_TRUE(write(car));
+    fs::rename(directory / "out/car", directory / "away");
+    const fs::path start = fs::current_path();
+    fs::current_path(directory / "edition");
+    const auto back = read("out/car.jt");
+    fs::current_path(start);
+    EXPECT_EQ(codes, Codes(2, VorFault::VorFILE_OPEN_FAULT));
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    EXPECT_TRUE(write(back));
+    fs::rename(directory / "away", directory / "out/car");
+    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
+}
+
 TEST_F(WhatIsGone, joinsWhatItsNodeGotMeanwhile) {
     ASSERT_TRUE(write(models::decoratedCar()));
     importer->setFileImportOption(I::VorLOAD_FIRST);

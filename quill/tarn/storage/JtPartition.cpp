@@ -185,7 +185,7 @@ bool JtPartition::saveAs(const Jt::SharedPtr<JtStorageLocation>& location, const
         Jt::GraphWriter graph(*this, [&](const JtPartition& nested) {
             // What is below it goes into a file of its own. Without one, all of it would be lost.
             if (!nested.storageLocation() && nested.numChildren() > 0) Jt::throwStdException(JtNOT_FOUND);
-            return JtFSStorageManager::reference(nested.storageLocation().get(), location.get());
+            return JtFSStorageManager::textInFile(nested.storageLocation().get(), location.get());
         });
         const Jt::SegmentDraft structure = graph.structure();
         std::unique_ptr<Jt::Output> output = Jt::Output::create(location.get());

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <limits>
 #include <mutex>
+#include <unordered_set>
 #include <utility>
 
 namespace {
@@ -17,6 +18,7 @@ struct Settings {
     Jt::SharedPtr<JtStorageManager> manager = new JtFSStorageManager;
     std::vector<JtString> paths{JtFSStorageManager::relativeToParent, ""};
     JtString start; // of relative ones
+    std::unordered_set<std::string> coming;
 
     Settings() { JtLib::atStart(JtFSStorageManager::reset); }
 };
@@ -148,20 +150,19 @@ Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& ref
     if (!parentFile.empty())
         around = {fs::path(parent->name().utf8()).parent_path(),
                   fs::absolute(parentFile, error).parent_path()};
-    const JtString relative = relativeToParent;
-    // Files that were all copied into one directory are found by their bare names. Where the directory that a
-    // name tells is there, a namesake elsewhere is another file, such as one that an earlier save has left.
-    const bool isMoved = around.path.empty() || !slashed.has_parent_path() ||
-                         !fs::is_directory(around.path / slashed.parent_path(), error);
+    // Files that were all copied into one directory are found by their bare names. But where the directory
+    // that a name tells is there, or "./" says so, a namesake is another file, such as one that an earlier
+    // save has left. So is one in the current directory, which may be that of another edition.
+    const bool isExact = !slashed.empty() && *slashed.begin() == ".";
+    const bool mayBeMoved = !isExact && slashed.has_parent_path() &&
+                            !fs::is_directory(around.path / slashed.parent_path(), error);
     const fs::path start = startOfSearch();
     for (const JtString& search : searchPaths()) {
-        const Directory directory =
-            search == relative ? around : Directory{search.utf8(), start / search.utf8()};
-        if (directory.path.empty()) continue;
-        const bool isChosen =
-            search != relative && !search.empty(); // by the host, for parts of many products
+        const bool isAround = search == JtString(relativeToParent);
+        if (around.path.empty() ? isAround : search.empty()) continue;
+        const Directory directory = isAround ? around : Directory{search.utf8(), start / search.utf8()};
         for (const fs::path& name : {wanted, wanted.filename(), slashed, slashed.filename()})
-            if ((isMoved || isChosen || name == wanted || name == slashed) &&
+            if ((!isAround || mayBeMoved || name == wanted || name == slashed) &&
                 fs::is_regular_file(directory.path / name, error))
                 return directory.fileAt(name);
     }
@@ -177,4 +178,24 @@ JtString JtFSStorageManager::reference(const JtStorageLocation* file, const JtSt
     JtString text;
     if (!text.setUtf8(way.native())) return file->name(); // by its directory
     return text;
+}
+
+JtString JtFSStorageManager::textInFile(const JtStorageLocation* file, const JtStorageLocation* parent) {
+    const JtString way = reference(file, parent);
+    const fs::path path = way.utf8(), parentFile = pathOf(parent);
+    if (parentFile.empty() || path.is_absolute() || !path.has_parent_path()) return way;
+    std::error_code error;
+    const fs::path namesake = straightened(fs::absolute(parentFile, error)).parent_path() / path.filename();
+    const std::lock_guard lock(settings().mutex);
+    return settings().coming.contains(namesake.native()) || fs::is_regular_file(namesake, error) ? "./" + way
+                                                                                                 : way;
+}
+
+JtFSStorageManager::ComingFiles::ComingFiles(std::unordered_set<std::string> paths) {
+    const std::lock_guard lock(settings().mutex);
+    settings().coming = std::move(paths);
+}
+JtFSStorageManager::ComingFiles::~ComingFiles() {
+    const std::lock_guard lock(settings().mutex);
+    settings().coming.clear();
 }

@@ -119,6 +119,16 @@ TEST_F(Reference, ANamesakeElsewhereDoesNotStandForAMissingFile) {
     EXPECT_FALSE(below(*open(folder / "all.jt"))->ensurePartition());
     fs::remove(folder / "car");
     EXPECT_TRUE(below(*open(folder / "all.jt"))->ensurePartition()) << "all were copied into one directory";
+    saveBoth("all.jt", "car/bolt.jt");
+    fs::remove_all(folder / "car");
+    EXPECT_FALSE(below(*open(folder / "all.jt"))->ensurePartition()) << "the other one was there before";
+
+    const auto text = [&] {
+        return JtFSStorageManager::textInFile(at(folder / "car/nut.jt").get(), at(folder / "all.jt").get());
+    };
+    EXPECT_EQ(text(), JtString("car/nut.jt"));
+    const JtFSStorageManager::ComingFiles coming({(folder / "nut.jt").string()});
+    EXPECT_EQ(text(), JtString("./car/nut.jt"));
 }
 
 TEST_F(Reference, MayBeWrittenWithBackslashes) {
