@@ -465,4 +465,37 @@ TEST_F(PMIAtPlaces, LeadsIntoAMissingFileWhateverItsPartGetsMeanwhile) {
         }
 }
 
+// What the part got on the first day is in its file on the next one.
+TEST_F(PMIAtPlaces, LeadsToWhatAPartGotOnEachDayWithoutItsFile) {
+    const fs::path file = directory / "out/pin.jt", away = directory / "pin.jt";
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(assembly("top", {part("pin")})));
+    for (const char* day : {"first", "second", "third"}) {
+        fs::rename(file, away);
+        const auto top = read("out/top.jt");
+        VorPMIEntity* added = VorEntityFactory::createPMI(VorEntity::VorPMINOTE, below(top, 0));
+        added->setName(day);
+        note(unit(top), {top, below(top, 0)}, added->getId(), added->getCadType())->setName(day);
+        EXPECT_FALSE(write(top));
+        fs::rename(away, file);
+        EXPECT_TRUE(write(top)) << messages;
+    }
+    const auto top = read("out/top.jt");
+    ASSERT_EQ(unit(top)->numPMI(VorEntity::VorPMINOTE), 3);
+    std::map<int, std::string> days; // by the ids in the part
+    VorPMIEntity* entity = nullptr;
+    VorString name;
+    for (int i = 0; i < 3; ++i)
+        if (below(top, 0)->getPMI(i, entity, VorEntity::VorPMINOTE) && entity->getName(name))
+            days[entity->getId()] = describe::text(name);
+    for (int i = 0; i < 3; ++i) {
+        VorPMIReference way;
+        int id = 0, reason = 0, origin = 0;
+        ASSERT_TRUE(unit(top)->getPMI(i, entity, VorEntity::VorPMINOTE) && entity->getName(name));
+        ASSERT_TRUE(static_cast<VorPMINote*>(entity)->getReference(0, way, reason, origin));
+        way.getEntityId(id);
+        EXPECT_EQ(days[id], describe::text(name));
+    }
+}
+
 } // namespace

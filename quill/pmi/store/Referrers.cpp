@@ -394,6 +394,30 @@ bool Manager::mayName(VorUnitHierarchy& node, int id) {
     return isNamed;
 }
 
+int Manager::highestIdNamed() {
+    findNaming();
+    int highest = 0;
+    const auto take = [&](const auto& byAddress) {
+        if (!byAddress.empty()) highest = std::max(highest, byAddress.rbegin()->first.first);
+    };
+    for (const auto& [node, naming] : _references->known) take(naming);
+    take(_references->open);
+    return highest;
+}
+
+int quill::pmi::highestIdNamed(VorUnitHierarchy& node) {
+    _VorHierarchy::cast(&node)->loadWhatNames();
+    int highest = 0;
+    for (VorUnitHierarchy* referring : nodesReferringTo(node)) {
+        const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(referring);
+        if (Manager* const manager = unit.get_VorPMIDataManager())
+            highest = std::max(highest, manager->highestIdNamed());
+        if (const VorPMIReference* const view = unit.defaultModelView())
+            highest = std::max(highest, End(*view).id());
+    }
+    return highest;
+}
+
 bool Manager::follow(const Redirection& way) {
     Naming naming; // what follows is noted anew
     const int before = way.before.id;

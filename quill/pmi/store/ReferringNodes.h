@@ -26,6 +26,8 @@ std::vector<VorUnitHierarchy*> nodesLeadingTo(VorUnitHierarchy& node);
 void noteReferencesToGone(VorUnitHierarchy& from);
 /// The node itself, and all that may refer to its PMI.
 std::vector<VorUnitHierarchy*> nodesReferringTo(VorUnitHierarchy& node);
+/// The highest id that these name, there or elsewhere
+int highestIdNamed(VorUnitHierarchy& node);
 /// A feature of the node has got another id. Whether references by the old one mean it is asked only when
 /// there are any.
 void followFeature(VorUnitHierarchy& node, int before, int now, const std::function<bool()>& isMeant);

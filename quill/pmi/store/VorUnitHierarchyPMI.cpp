@@ -5,6 +5,7 @@
 #include <quill/journal/Call.h>
 #include <quill/pmi/VorPMIModelViewList.h>
 #include <quill/pmi/store/Kinds.h>
+#include <quill/pmi/store/ReferringNodes.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
 #include <quill/pmi/views/SectionPatterns.h>
@@ -37,8 +38,10 @@ int cannotDelete() {
 _VorPMIDataManager& _VorUnitHierarchy::ensurePMIDataManager() {
     VorLateLoad::beforeChange(&_node);
     if (!managerOf(_node)) {
+        const bool isFileMissing = loadState().isUnread() && loadState().isChanged();
+        const int highestNamed = isFileMissing ? quill::pmi::highestIdNamed(_node) : 0;
         _pmi = std::make_shared<_VorPMIDataManager>(_node);
-        if (loadState().isUnread() && loadState().isChanged()) _pmi->awaitFile();
+        if (isFileMissing) _pmi->awaitFile(highestNamed);
         PMIDataManager::_translatingPMIGeneric = 1;
     }
     return *_pmi;

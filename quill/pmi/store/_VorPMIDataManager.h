@@ -73,8 +73,10 @@ class _VorPMIDataManager {
     int lastId() const { return _lastId; }                   ///< the highest of all these
     void noteId(int id) { _lastId = std::max(_lastId, id); } ///< that a reference names
     /// The file of the node isn't there, and nobody knows all who refer into it. New entities get ids far
-    /// behind those that it has, as a rule.
-    void awaitFile() { noteId(_lastAwaited = 1'500'000'000); }
+    /// behind those that it has, as a rule, and behind the highest that somebody names there.
+    void awaitFile(int highestNamed) {
+        noteId(_lastAwaited = std::clamp(highestNamed, 1'500'000'000, 2'000'000'000));
+    }
     /// Whether references may name what is in that file by it.
     bool isAwaited(int id, int referenceType) const;
 
@@ -86,6 +88,7 @@ class _VorPMIDataManager {
     const Entity* firstAt(int id, int referenceType, const Entity* except = nullptr) const;
     bool follow(const quill::pmi::Redirection& to); ///< answers whether any reference has
     bool mayName(VorUnitHierarchy& node, int id);   ///< whether a reference may lead to that id there
+    int highestIdNamed();                           ///< by its references, wherever they lead
     /// The new one of an entity or a sub-entity
     void noteValue(const _VorPMIGenericImpl& entity, const JtString& key, const PMIPropAtomPtr& value);
     void noteReferences();                        ///< again, once their nodes are known
