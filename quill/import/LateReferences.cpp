@@ -166,7 +166,9 @@ void followReferencesInto(VorUnitHierarchy& node, bool wasAwaited, long lastBefo
         followFrom(static_cast<VorUnitHierarchy&>(*above));
     }
     for (VorUnitHierarchy* beside : pmi::nodesLeadingTo(node))
-        if (!seen.contains(beside)) followFrom(*beside);
+        if (seen.insert(beside).second) followFrom(*beside);
+    for (VorUnitHierarchy* beside : pmi::nodesWithOpenPathsBy(node))
+        if (haveCommonRoot(*beside, node) && seen.insert(beside).second) followFrom(*beside);
     followMotionsInto(*_VorUnitHierarchy::cast(&node));
 }
 
@@ -181,6 +183,11 @@ void followReferencesGivenBefore(VorHierarchy& node) {
     const Arrivals it{nullptr, idsAtAllPlaces(node)};
     for (VorUnitHierarchy* owner : owners)
         if (haveCommonRoot(*owner, node)) leadOn(*owner, it);
+}
+
+void readIfSought(VorHierarchy& node) {
+    _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(placedAt(&node));
+    if (unit && unit->loadState().isUnread() && !pmi::nodesWithOpenPathsBy(node).empty()) readFileOf(*unit);
 }
 
 static bool hasOpenPath(const VorUnitHierarchy& node) {

@@ -333,4 +333,72 @@ TEST_F(References, FollowWhatAFileThatWasNotReadHoldsToo) {
     }
 }
 
+// A translator may give all its parts one name and id. Then only their own files say which one a path means.
+TEST_F(References, TellSiblingsWhoseFilesWereNotRead) {
+    using X = VorCADExporter;
+    using I = VorCADImporter;
+    const std::pair<const char*, std::function<void(VorAssembly & top, VorAssembly & box)>> edits[] = {
+        {"none", [](auto&, auto&) {}},
+        {"rename one", [](auto&, VorAssembly& box) { box.child(1)->setName("screw"); }},
+        {"move one",
+         [](VorAssembly& top, VorAssembly& box) {
+             const VorEntityPtr<VorHierarchy> nut = box.child(1);
+             box.removeChild(nut);
+             top.addChild(nut);
+         }},
+        {"move all",
+         [](VorAssembly& top, VorAssembly& box) {
+             const VorEntityPtr<VorHierarchy> held = &box;
+             top.removeChild(&box);
+             const auto hall = assembly("hall", {&box});
+             top.addChild(hall);
+         }},
+    };
+    for (const auto& [what, edit] : edits)
+        for (const bool areMissing : {false, true}) {
+            if (areMissing && what != std::string("none") && what != std::string("move all")) continue;
+            SCOPED_TRACE(what + std::string(areMissing ? ", while the files are missing" : ""));
+            expected.clear();
+            fs::remove_all(directory / "out");
+            exporter->setExportOption(X::VorPER_PART);
+            {
+                const auto box = assembly("box", {}), user = assembly("user", {part("pin")}),
+                           top = assembly("top", {box, user});
+                for (const char* mark : {"x", "y", "z"}) {
+                    const auto nut = VorEntityPtr<VorPart>(VorEntityFactory::createPart("nut", 1, 0));
+                    nut->addPolyShape(models::square(), 0);
+                    nut->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, mark);
+                    box->addChild(marked(nut, mark));
+                }
+                for (const int i : {0, 1, 2}) refer(top, {box, box->child(i)}, i);
+                for (const int i : {0, 1, 2}) refer(user, {top, box, box->child(i)}, i);
+                ASSERT_TRUE(write(top));
+            }
+            const auto moveNuts = [&](const fs::path& from, const fs::path& to) {
+                fs::create_directories(to);
+                for (const auto& file : fs::directory_iterator(from))
+                    if (file.path().filename().string().starts_with("nut"))
+                        fs::rename(file.path(), to / file.path().filename());
+            };
+            const fs::path place = directory / "out/top", away = directory / "away";
+            if (areMissing) moveNuts(place, away);
+            importer->setFileImportOption(areMissing ? I::VorLOAD_ALL : I::VorLOAD_FIRST);
+            {
+                const auto top = read("out/top.jt");
+                auto& root = static_cast<VorAssembly&>(*top);
+                edit(root, static_cast<VorAssembly&>(*root.child(0)));
+                EXPECT_TRUE(write(top)) << messages;
+            }
+            if (areMissing) moveNuts(away, place);
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            const auto top = read("out/top.jt");
+            auto& root = static_cast<VorAssembly&>(*top);
+            EXPECT_EQ(found(&root), expected);
+            VorHierarchy* user = nullptr;
+            for (int i = root.numChildren(); !user || !(user->name() == VorString("user"));)
+                user = root.child(--i);
+            EXPECT_EQ(found(static_cast<VorAssembly*>(user)), expected);
+        }
+}
+
 } // namespace

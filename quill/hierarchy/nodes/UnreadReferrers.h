@@ -28,6 +28,8 @@ void forgetHolders();
 /// node changes, those that mean it find it.
 void followReferencesGivenBefore(VorHierarchy& node);
 
+/// Reads the file of a node before it leaves, where a path that leads nowhere yet may mean it.
+void readIfSought(VorHierarchy& node);
 /// Reads those in the tree of that node, before it changes.
 void readUnreadReferrers(VorHierarchy& node);
 /// Reads the assemblies that stand for files which hold the node at another place, where references in these,

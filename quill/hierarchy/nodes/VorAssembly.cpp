@@ -106,6 +106,7 @@ template <class F> static void forEachUnreadAssembly(VorHierarchy& top, F&& call
 // and what begins within an assembly goes on at its other places.
 static void readWhatIsReferredTo(VorHierarchy& top) {
     if (!quill::LoadState::anyUnread()) return;
+    quill::readIfSought(top);
     std::unordered_set<const VorHierarchy*> seen;
     for (std::vector<VorHierarchy*> open{&top}; !open.empty();) {
         VorHierarchy* const node = open.back();

@@ -29,6 +29,10 @@ const JtString& idInPath(VorHierarchy& node, ChildIndex::Type type) {
     return _VorHierarchy::cast(isOfItem(type) ? placedAt(&node) : &node)->_getReferenceId(type);
 }
 
+bool isIdUnread(VorHierarchy& node, ChildIndex::Type type) {
+    return isOfItem(type) && isUnread(node) && idInPath(node, type).empty();
+}
+
 void Likeliest::compare(VorHierarchy& node) {
     const int agreeing = int(std::ranges::count_if(searchOrder, [&](ChildIndex::Type type) {
         const JtString& id = _link.referenceId(type);
@@ -83,8 +87,7 @@ template <class F> VorHierarchy* ChildIndex::findWith(const Ids& ids, F&& suits)
         VorHierarchy* child = first->second;
         const auto fits = [&](Type type) {
             if (!ids[type]) return true;
-            const JtString& id = idInPath(*child, type);
-            return id == *ids[type] || (id.empty() && isOfItem(type) && isUnread(*child));
+            return idInPath(*child, type) == *ids[type] || isIdUnread(*child, type);
         };
         if (std::ranges::all_of(searchOrder, fits) && suits(child)) return child;
     }
@@ -96,7 +99,29 @@ VorHierarchy* ChildIndex::find(const _VorReferenceLink& link, Types types) {
     for (Type type : searchOrder)
         if (const JtString& id = link.referenceId(type); types & bitOf(type) && !id.empty()) ids[type] = &id;
     if (ids[name]) nameAll();
-    return findWith(ids, [](VorHierarchy*) { return true; });
+    VorHierarchy* const found = findWith(ids, [](VorHierarchy*) { return true; });
+    return found && hasRival(*found, link) ? nullptr : found;
+}
+
+bool ChildIndex::hasRival(VorHierarchy& child, const _VorReferenceLink& link) {
+    const JtString& fullName = link.referenceId(name);
+    if (fullName.empty() || std::ranges::none_of(searchOrder, [&](Type type) {
+            return !link.referenceId(type).empty() && isIdUnread(child, type);
+        }))
+        return false;
+    bool isAny = false;
+    forEachFormer(name, fullName, [&](VorHierarchy* each) {
+        isAny = each != &child && mayShareName(*_VorHierarchy::cast(each), link);
+        return !isAny;
+    });
+    return isAny;
+}
+
+bool ChildIndex::awaitsFile(const _VorReferenceLink& link) {
+    VorHierarchy* const named = LoadState::anyUnread() && !link.referenceId(name).empty()
+                                    ? find(name, link.referenceId(name))
+                                    : nullptr;
+    return named && hasRival(*named, link);
 }
 
 ChildIndex::Ids ChildIndex::idsOf(_VorHierarchy& child, Types types) {

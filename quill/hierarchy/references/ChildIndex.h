@@ -44,6 +44,8 @@ class Likeliest {
 /// What a path may call the node by. Where a file places an item first, the node has the identifiers of the
 /// item; at the other places it is an instance.
 const JtString& idInPath(VorHierarchy& node, _VorReferenceLink::RefIdType type);
+/// Whether it may have one that only a file says which was not read.
+bool isIdUnread(VorHierarchy& node, _VorReferenceLink::RefIdType type);
 
 /// Finds the children of one assembly by what names them. There is a table for each kind of identifier that
 /// somebody has asked for; it follows every child that comes, goes or gets another identifier.
@@ -54,9 +56,12 @@ class ChildIndex {
     explicit ChildIndex(const _VorAssembly& parent) : _parent(parent) {}
 
     /// The child that has all identifiers of the link, or all of these types. Of several that nothing tells
-    /// apart it is the first, as for a reader of the file.
+    /// apart it is the first, as for a reader of the file. Null while only files that were not read tell.
     VorHierarchy* find(const _VorReferenceLink& link, Types types = allTypes);
     VorHierarchy* find(Type type, const JtString& id); ///< the first with that identifier
+    /// Whether the link means one of several that shared a name, and only files that were not read tell
+    /// which.
+    bool awaitsFile(const _VorReferenceLink& link);
     /// The only child of that name, whatever its version and id. Null when there are several.
     VorHierarchy* findOnly(const JtString& fullName);
     /// The same, or else one that has the surest of them: a path may have been written before the child got
@@ -89,6 +94,7 @@ class ChildIndex {
     void nameAll();
     static Ids idsOf(_VorHierarchy& child, Types types);
     template <class F> VorHierarchy* findWith(const Ids& ids, F&& suits);
+    bool hasRival(VorHierarchy& child, const _VorReferenceLink& link);
     void noteHolder(_VorHierarchy& child);
 
     const _VorAssembly& _parent;

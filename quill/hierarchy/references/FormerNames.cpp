@@ -66,18 +66,29 @@ static bool hasItemOf(const _VorHierarchy& child, const _VorReferenceLink& link)
                                });
 }
 
+static bool agree(const PathIds& ids, const _VorReferenceLink& link) {
+    int agreeing = 0;
+    for (const auto type : searchOrder) {
+        const JtString& id = link.referenceId(type);
+        if (id.empty() || ids[type].empty()) continue;
+        if (!(id == ids[type])) return false;
+        ++agreeing;
+    }
+    return agreeing > 0;
+}
+
 bool wasCalled(const _VorHierarchy& child, const _VorReferenceLink& link) {
     return std::ranges::any_of(formerNames(child), [&](const PathIds& ids) {
-        if (!ids[shared].empty() && !hasItemOf(child, link)) return false;
-        int agreeing = 0;
-        for (const auto type : searchOrder) {
-            const JtString& id = link.referenceId(type);
-            if (id.empty() || ids[type].empty()) continue;
-            if (!(id == ids[type])) return false;
-            ++agreeing;
-        }
-        return agreeing > 0;
+        return (ids[shared].empty() || hasItemOf(child, link)) && agree(ids, link);
     });
+}
+
+bool mayShareName(const _VorHierarchy& child, const _VorReferenceLink& link) {
+    const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(placedAt(&child.node()));
+    const bool mayHaveItem = (unit && unit->loadState().isUnread()) || hasItemOf(child, link);
+    return mayHaveItem && std::ranges::any_of(formerNames(child), [&](const PathIds& ids) {
+               return !ids[shared].empty() && agree(ids, link);
+           });
 }
 
 void settleFormerNames(_VorHierarchy& child, const _VorAssembly& parent) {

@@ -38,6 +38,8 @@ void noteFormerName(_VorHierarchy& child);
 void noteSharedName(_VorHierarchy& child);
 /// Whether an identifier of its item tells that the link means it, by a name that siblings had as well.
 bool sharedName(_VorHierarchy& child, const _VorReferenceLink& link);
+/// The same, or its file may have that identifier, and was not read
+bool mayShareName(const _VorHierarchy& child, const _VorReferenceLink& link);
 /// Before an identifier changes, which may be that of an item, at whatever place that stands
 void noteFormerNames(_VorHierarchy& node, bool ofItem);
 /// Whatever the old node was meant by in that assembly means the next one now, where that stands.

@@ -44,11 +44,8 @@ void setNodes(_VorReference& path, const NodeWay& way) {
         now.addLink(link);
         now.link(now.numLinks() - 1).setNode(node);
     }
-    for (int i = path.numLinks(), j = now.numLinks(); i-- > 0 && j-- > 0;) {
-        VorReferenceLink::VorAbsIdType type{};
-        if (JtString id; path.link(i).node() == now.link(j).node() && path.link(i).getAbsoluteId(type, id))
-            now.link(j).setAbsoluteId(type, id);
-    }
+    for (int i = path.numLinks(), j = now.numLinks(); i-- > 0 && j-- > 0;)
+        if (path.link(i).node() == now.link(j).node()) now.link(j).keepWhatIsSaid(path.link(i));
     path = now;
 }
 
@@ -56,7 +53,10 @@ void append(_VorReference& to, const _VorReferenceLink& from, bool withNode) {
     VorReferenceLink* link = nullptr;
     to.addLink(link);
     _VorReferenceLink& added = to.link(to.numLinks() - 1);
-    if (withNode && from.node()) return void(added.setNode(from.node()));
+    if (withNode && from.node()) {
+        added.setNode(from.node());
+        return added.keepWhatIsSaid(from);
+    }
     for (const auto type : searchOrder)
         if (const JtString& id = from.referenceId(type); !id.empty()) added.setReferenceId(type, id);
 }
@@ -72,6 +72,7 @@ namespace {
 std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool fromItself, Fit fit) {
     NodeWay way;
     const VorHierarchy* above = &context;
+    bool awaitsFile = false;
     for (int i = 0; i < path.numLinks(); ++i) {
         const _VorReferenceLink& step = path.link(i);
         VorHierarchy* node = step.node();
@@ -85,13 +86,14 @@ std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool
             if (!node && fit == Fit::likely && !step.isOrphan()) node = children.findLikely(step);
             if (!node && step.meansOnlyOne())
                 node = children.findOnly(step.referenceId(VorHierarchy::VorITEM_REFID_NAME));
+            awaitsFile = !node && children.awaitsFile(step);
         }
         if (!node) break;
         way.push_back(node);
         above = node;
     }
     const bool isWhole = int(way.size()) == path.numLinks();
-    if (!isWhole && !endsUnread(way)) return {};
+    if (!isWhole && !awaitsFile && !endsUnread(way)) return {};
     for (std::size_t i = 0; i < way.size(); ++i) path.link(int(i)).setNode(way[i]);
     if (isWhole && path.numLinks()) // one that is known may stand above the context
         path.link(0).setContext(standsAbove(*way.front(), context) ? way.front() : placedAt(&context));

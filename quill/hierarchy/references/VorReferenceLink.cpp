@@ -181,7 +181,15 @@ int _VorReferenceLink::setReferenceId(RefIdType type, const JtString& id) {
 
 void _VorReferenceLink::bringUpToDate() {
     for (int type = 1; _node && type <= refIdTypes; ++type)
-        if (JtString& said = _ids[type - 1]; !said.empty()) said = quill::idInPath(*_node, RefIdType(type));
+        if (JtString& said = _ids[type - 1]; !said.empty() && !quill::isIdUnread(*_node, RefIdType(type)))
+            said = quill::idInPath(*_node, RefIdType(type));
+}
+
+void _VorReferenceLink::keepWhatIsSaid(const _VorReferenceLink& before) {
+    _absoluteType = before._absoluteType;
+    _absoluteId = before._absoluteId;
+    for (int type = 1; type <= refIdTypes; ++type)
+        if (_node && quill::isIdUnread(*_node, RefIdType(type))) _ids[type - 1] = before._ids[type - 1];
 }
 
 int _VorReferenceLink::getAbsoluteId(AbsIdType& type, JtString& id) const {

@@ -215,7 +215,9 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
     for (int i = 0; i < numLinks(); ++i) {
         _VorReferenceLink& step = link(i);
         const Types known = typesOf(step) & ~bitOf(VorHierarchy::VorINST_CLONE_PDM); // which had their turn
-        const bool isOpen = !step.node() && !isGone(step, *this, *context);
+        const _VorAssembly* const parent = assemblyAt(from);
+        const bool isOpen = !step.node() && !isGone(step, *this, *context) &&
+                            !(parent && parent->childIndex().awaitsFile(step));
         if (known && isOpen) step.setNode(nodesBelow(from).find(step, known, i == 0));
         for (Type type : ordinary) {
             if (isOpen && !step.node() && known & bitOf(type))

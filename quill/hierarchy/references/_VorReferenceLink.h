@@ -75,6 +75,8 @@ class _VorReferenceLink {
     const JtString& idInText(RefIdType type) const { return _ids[type - 1]; } ///< what it was looked for by
     /// Of what a text has said of the node, it keeps what still holds.
     void bringUpToDate();
+    /// Of what another link to its node says, it takes what the node can't say itself.
+    void keepWhatIsSaid(const _VorReferenceLink& before);
     int getAbsoluteId(AbsIdType& type, JtString& id) const;
     int setAbsoluteId(AbsIdType type, const JtString& id);
 
