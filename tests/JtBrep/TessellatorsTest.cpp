@@ -338,7 +338,8 @@ TEST(Tessellators, TidyUpARegionFullOfNeedles) {
         const JtParaLaceEngine engine(surface, range, creases, none);
         ASSERT_EQ(engine.lace(ring, context), laced);
         std::vector<quill::BorderChord> coarse;
-        EXPECT_EQ(quill::refineStrips(context.output, surface, range, creases, some, context, true, coarse),
+        EXPECT_EQ(quill::refineStrips(context.output, surface, range, creases, some, context,
+                                      quill::StripsKind::Untidy, coarse),
                   0);
         const PVStrips& out = context.output;
         double area = 0;
@@ -392,7 +393,7 @@ TEST(Tessellators, FaceTrianglesOfAConeTheRightWayUpToItsTip) {
         params.setChordalTol(0.01f);
         std::vector<quill::BorderChord> coarse;
         quill::refineStrips(strips, cone, cone.range, quill::Creases(cone, cone.range), params, context,
-                            false, coarse);
+                            quill::StripsKind::Laced, coarse);
         for (std::size_t s = 1; s < strips.ends.size(); ++s)
             for (std::uint32_t i = strips.ends[s - 1]; i + 2 < strips.ends[s]; ++i) {
                 const std::uint32_t* const t = &strips.indices[i];

@@ -350,6 +350,52 @@ std::size_t expectSound(const Case& c) {
     return corners.size() / 3;
 }
 
+/// A cubic surface beside the points that f gives over the unit square, the nearer the more control points.
+SharedPtr<Surface<double>> cubic(int nu, int nv, const std::function<JtVec3d(double, double)>& f) {
+    const int count[] = {nu, nv};
+    Numbers knots[2], at[2], points;
+    for (int d = 0; d < 2; ++d) {
+        for (int i = -3; i <= count[d]; ++i)
+            knots[d].push_back(std::clamp(double(i) / (count[d] - 3), 0., 1.));
+        for (int i = 0; i < count[d]; ++i)
+            at[d].push_back((knots[d][i + 1] + knots[d][i + 2] + knots[d][i + 3]) / 3);
+    }
+    for (const double v : at[1])
+        for (const double u : at[0]) {
+            const JtVec3d p = f(u, v);
+            points.insert(points.end(), {p[0], p[1], p[2]});
+        }
+    const auto surface = make<NURBSSurface<double>>();
+    surface->set(3, 3, nu, nv, knots[0].data(), knots[1].data(), points.data(), 3);
+    return surface;
+}
+
+TEST(TrimmedBody, SpendsFewTrianglesOnTwistedFaces) {
+    const auto turned = [](double radius, double angle, double height) {
+        return JtVec3d(radius * std::cos(angle), radius * std::sin(angle), height);
+    };
+    // Its parameter lines run around at a constant height, and along the helix.
+    const auto root =
+        cubic(30, 150, [&](double u, double v) { return turned(4.2, u * pi / 4 + v * 4 * pi, 2 * v); });
+    const auto auger =
+        cubic(4, 150, [&](double u, double v) { return turned(2 + 8 * u, v * 4 * pi, 20 * v); });
+    const auto plate = patch(1, bezierKnots(1), {0, 0, 0, 10, 0, 0, 0, 10, 0, 10, 10, 10}, 3);
+    struct Row {
+        const char* name;
+        SharedPtr<Surface<double>> surface;
+        double area, chord;
+        std::size_t most;
+    };
+    for (const Row& row : {Row{"the root of a thread", root, 2.1 * pi, 0.03, 200},
+                           {"a fine root", root, 2.1 * pi, 0.001, 2500},
+                           {"an auger", auger, 627.7, 0.0025, 15000},
+                           {"a twisted plate", plate, 128.08, 0.002, 4500}}) {
+        SCOPED_TRACE(row.name);
+        const Sheet sheet(row.surface, {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}})});
+        EXPECT_LT(expectSound({row.name, sheet, row.area, row.chord, 30, 0.02}), row.most);
+    }
+}
+
 TEST(TrimmedBody, MeshesWhatModellersMake) {
     std::vector<Case> all = cases();
     const Case& crescent =

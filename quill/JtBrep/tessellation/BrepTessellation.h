@@ -70,6 +70,7 @@ class BrepTessellation {
         bool selected = false;
         bool needsGrid = false;
         bool complete = false;
+        bool slantedBand = false; // which no grid suits
         std::atomic<bool> bad{false};
         float angularTol = 0;     // of its grid
         float edgeAngularTol = 0; // of its edges whose chords cross

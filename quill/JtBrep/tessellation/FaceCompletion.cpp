@@ -518,6 +518,7 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
     JtBrepTessParams params = _params;
     params.setChordalTol(face.chordalTol);
     const JtParaLaceEngine engine(surface, box, creases, params);
+    const bool cutsRulings = engine.cutsRulings(us.size() > 2, vs.size() > 2);
     std::vector<BorderChord> coarse;
     float turned = 0; // the width of triangles that look the wrong way
     for (const auto& region : regions) {
@@ -529,9 +530,12 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
             Jt::throwStdException(JtSTATE);
         }
         face.effort += context.output.indices.size();
+        const StripsKind kind = face.slantedBand                                  ? StripsKind::Alone
+                                : laced == JtParaLaceEngine::Swept || cutsRulings ? StripsKind::Untidy
+                                                                                  : StripsKind::Laced;
         if (!surface.isA(Jt::Plane<float>::classTypeID()))
-            turned = std::max(turned, refineStrips(context.output, surface, box, creases, params, context,
-                                                   laced == JtParaLaceEngine::Swept, coarse));
+            turned = std::max(
+                turned, refineStrips(context.output, surface, box, creases, params, context, kind, coarse));
         keepOutput(worker);
     }
     // Beside some loops, every new line passes points on the wrong side.

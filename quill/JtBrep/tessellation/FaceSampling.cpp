@@ -67,6 +67,50 @@ void putInOrder(std::span<Point> points, float end, const Expected& expected, co
     }
 }
 
+/// Whether a face is a band on which the parameter lines of both directions run along, as those of height and
+/// of turn do on a thread. Cells between them would be needles that stand on the surface. Across the band it
+/// bends one way at most, so that its rims show how it runs.
+bool isSlantedBand(const Jt::Surface<float>& surface, const Jt::UVBox<float>& box, float chordalTol) {
+    const JtVec2f size(box.width(), box.height());
+    const auto tangentsAt = [&](const JtVec2f& share, JtVec3f tangents[2]) {
+        JtVec3f p;
+        surface.evaluateTangents(box.min + JtVec2f(share[0] * size[0], share[1] * size[1]), p, tangents[0],
+                                 tangents[1]);
+        for (const int d : {0, 1}) tangents[d] *= size[d];
+    };
+    JtVec3f t[2];
+    constexpr float slanted = 0.9f; // the cosine of 26 degrees
+    for (const float u : {0.1f, 0.5f, 0.9f})
+        for (const float v : {0.1f, 0.5f, 0.9f}) {
+            tangentsAt({u, v}, t);
+            if (!(std::abs(dot(t[0], t[1])) > slanted * length(t[0]) * length(t[1]))) return false;
+        }
+    tangentsAt({0.5f, 0.5f}, t);
+    const int along = length(t[0]) > length(t[1]) ? 0 : 1;
+    bool crossed = false;
+    for (float station = 0.125f; station < 1; station += 0.125f) { // where straight ways across are looked at
+        JtVec2f middle(0.5f, 0.5f), way(1, 1);
+        middle[along] = station;
+        tangentsAt(middle, t);
+        way[along] = -dot(t[0], t[1]) / dot(t[along], t[along]);
+        if (!(std::abs(way[along]) / 2 <= std::min(station, 1 - station))) continue; // it leaves the band
+        constexpr int steps = 8;
+        JtVec3f points[steps + 1];
+        for (int i = 0; i <= steps; ++i) {
+            const JtVec2f share = middle + way * (float(i) / steps - 0.5f);
+            surface.evaluate(box.clamp(box.min + JtVec2f(share[0] * size[0], share[1] * size[1])), points[i]);
+        }
+        const JtVec3f across = points[steps] - points[0];
+        const auto off = [&](int i) { return points[i] - points[0] - across * (float(i) / steps); };
+        for (int i = 1; i < steps; ++i)
+            if (length(off(i)) > std::max(0.6f * length(across), chordalTol) ||
+                dot(off(i), off(steps / 2)) < -chordalTol * length(off(steps / 2)))
+                return false;
+        crossed = true;
+    }
+    return crossed;
+}
+
 } // namespace
 
 void BrepTessellation::sampleFace(Index f, Worker& worker) {
@@ -100,13 +144,15 @@ void BrepTessellation::sampleFace(Index f, Worker& worker) {
     const float huge = 30 * _modelBox.diagonal();
     const bool astray = whole.diagonal() > huge && boxOf(*surface, box).diagonal() > huge;
     tessellator.nodeLimit = astray ? 20000 : 0;
-    surface->initParamGrid(&tessellator);
+    const bool slanted = _faces[f].chordalTol > 0 && isSlantedBand(*surface, box, _faces[f].chordalTol);
+    _faces[f].slantedBand = slanted;
+    if (!slanted) surface->initParamGrid(&tessellator);
     const auto& grid = tessellator.grid;
     const Closing closings[] = {closingOf(*surface, box, 0), closingOf(*surface, box, 1)};
     for (int d = 0; d < 2; ++d) { // lines outside the box go, its sides come in
         std::vector<float>& lines = worker.lines;
         lines.assign(1, box.min[d]);
-        for (int i = 0; i < (d ? grid.numColumns() : grid.numRows()); ++i)
+        for (int i = 0; i < (d ? grid.numColumns() : grid.numRows()) && !slanted; ++i)
             if (const float t = (d ? grid.node(0, i) : grid.node(i, 0)).param[d];
                 t > box.min[d] && t < box.max[d])
                 lines.push_back(t);

@@ -40,6 +40,13 @@ class JtParaLaceEngine {
     enum Result { Failed, Laced, Swept }; ///< Swept: without regard to the surface, though it is curved
     Result lace(const Region& region, JtParaTessCntxThread& context) const;
 
+    /// Whether a grid with inner lines of constant u or v divides the surface's straight lines, as it does
+    /// where they twist. A sweep knows nothing of that.
+    bool cutsRulings(bool linesOfU, bool linesOfV) const {
+        return (linesOfU && (_mode == RuledAlongU || _mode == Bilinear)) ||
+               (linesOfV && (_mode == RuledAlongV || _mode == Bilinear));
+    }
+
   private:
     static bool uncross(const Region& region);
     bool sweep(const Region& region, int mode, JtParaTessCntxThread& context) const; ///< as PVMonotone does

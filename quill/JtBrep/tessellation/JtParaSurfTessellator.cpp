@@ -49,18 +49,11 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::tessellate() {
             grid.slot(i, j).position = *point++;
         }
 
-    for (int d = 0; d < 2; ++d) {
-        grid.breaks[d].assign({0u, std::uint32_t(grid.count(d)) - 1});
-        _spans[d].assign(1, 0u);
-    }
-    // Both directions in turn, halving each span at most once: how far a cell is twisted depends on both its
-    // sides, and one direction alone would have to make up for the other.
-    std::vector<std::uint32_t> spans;
-    for (int d = 0; !_spans[0].empty() || !_spans[1].empty(); d = 1 - d) {
-        spans.swap(_spans[d]);
-        _spans[d].clear();
-        for (std::uint32_t span : spans) refineSpan(span, d);
-    }
+    for (int d = 0; d < 2; ++d) grid.breaks[d].assign({0u, std::uint32_t(grid.count(d)) - 1});
+    refineSpans(&JtParaBrepSurfaceTessellator::runsStraight);
+    // Only then: between lines that still cut corners, every cell is twisted, and each new line one way would
+    // ask for one the other way.
+    if (_tests.chordal > 0) refineSpans(&JtParaBrepSurfaceTessellator::isFlat);
     if (this->angularTol > 0)
         for (int d = 0; d < 2; ++d)
             if (grid.count(d) > 2) smoothAngles(d);
@@ -106,62 +99,107 @@ const std::vector<PVVertex<T>>& JtParaBrepSurfaceTessellator<T>::newLine(int dir
     return _newLine;
 }
 
-/// Tests the span that begins with the line in this slot.
-template <class T> void JtParaBrepSurfaceTessellator<T>::refineSpan(std::uint32_t slotOfStart, int d) {
-    auto& grid = this->grid;
-    auto& breaks = grid.breaks[d];
-    const auto place = [&](std::uint32_t slot) {
-        return int(std::find(grid.index[d].begin(), grid.index[d].end(), slot) - grid.index[d].begin());
-    };
-    const auto span = std::find(breaks.begin(), breaks.end(), slotOfStart);
-    const int a = place(*span), b = place(*(span + 1)), across = grid.count(1 - d);
-    const auto at = [&](int p, int m) -> const PVVertex<T>& {
-        return d == 0 ? grid.node(p, m) : grid.node(m, p);
-    };
-    const auto position = [&](int p, int m) -> const JtVec3<T>& { return at(p, m).position; };
-    const bool known =
-        b > a + 1; // lines lie between: they show whether the span is good, and serve for splitting
-    T middle = 0;
-    if (!known) {
-        const T start = at(a, 0).param[d], end = at(b, 0).param[d];
-        const T all = at(place(breaks.back()), 0).param[d] - at(place(breaks.front()), 0).param[d];
-        middle = (start + end) / 2;
-        if (!(middle - start > T(0.001) * all) || !(start < middle && middle < end)) return;
-        evaluateLines(d, {middle});
+/// Halves spans until all pass the test: both directions in turn, each span at most once, since it may depend
+/// on the lines of both.
+template <class T> void JtParaBrepSurfaceTessellator<T>::refineSpans(SpanTest test) {
+    for (int d = 0; d < 2; ++d)
+        _spans[d].assign(this->grid.breaks[d].begin(), this->grid.breaks[d].end() - 1);
+    std::vector<std::uint32_t> spans;
+    for (int d = 0; !_spans[0].empty() || !_spans[1].empty(); d = 1 - d) {
+        spans.swap(_spans[d]);
+        _spans[d].clear();
+        for (const std::uint32_t slotOfStart : spans) {
+            const Span span = spanAt(slotOfStart, d);
+            if (!(this->*test)(span)) halve(span);
+        }
     }
-    bool good = true;
-    for (int m = 0; m < across && good; ++m) {
+}
+
+/// The span that begins with the line in this slot.
+template <class T>
+typename JtParaBrepSurfaceTessellator<T>::Span
+JtParaBrepSurfaceTessellator<T>::spanAt(std::uint32_t slotOfStart, int d) const {
+    const auto& lines = this->grid.index[d];
+    const auto& breaks = this->grid.breaks[d];
+    const auto place = [&](std::uint32_t slot) {
+        return int(std::find(lines.begin(), lines.end(), slot) - lines.begin());
+    };
+    const auto start = std::find(breaks.begin(), breaks.end(), slotOfStart);
+    return {d, int(start - breaks.begin()), place(*start), place(*(start + 1))};
+}
+
+template <class T> T JtParaBrepSurfaceTessellator<T>::paramOf(int direction, int line) const {
+    return (direction == 0 ? this->grid.node(line, 0) : this->grid.node(0, line)).param[direction];
+}
+
+/// Too narrow a span isn't halved.
+template <class T> bool JtParaBrepSurfaceTessellator<T>::isNarrow(const Span& s) const {
+    const T start = paramOf(s.direction, s.first), end = paramOf(s.direction, s.last),
+            middle = (start + end) / 2;
+    const T all = paramOf(s.direction, this->grid.count(s.direction) - 1) - paramOf(s.direction, 0);
+    return !(middle - start > T(0.001) * all) || !(start < middle && middle < end);
+}
+
+/// Whether the chords between the lines at both ends pass the tests.
+template <class T> bool JtParaBrepSurfaceTessellator<T>::runsStraight(const Span& s) {
+    const auto [d, number, a, b] = s;
+    const int across = this->grid.count(1 - d);
+    const auto position = [&](int p, int m) -> const JtVec3<T>& {
+        return (d == 0 ? this->grid.node(p, m) : this->grid.node(m, p)).position;
+    };
+    const T start = paramOf(d, a), end = paramOf(d, b);
+    const bool known = b > a + 1; // lines lie between: they show whether the span is good
+    if (!known) {
+        if (isNarrow(s)) return true;
+        evaluateLines(d, {(start + end) / 2});
+    }
+    for (int m = 0; m < across; ++m) {
         const JtVec3<T>&p0 = position(a, m), &p1 = position(b, m);
         JtVec3<T> previous = p0;
         T path = 0;
-        for (int t = a + 1; t < std::max(b, a + 2) && good; ++t) {
+        for (int t = a + 1; t < std::max(b, a + 2); ++t) {
             const JtVec3<T>& q = known ? position(t, m) : linePoint(d, 0, m);
-            good = _tests.chord(p0, q, p1) && _tests.angle(p0, q, p1);
+            if (!_tests.chord(p0, q, p1) || !_tests.angle(p0, q, p1)) return false;
             if (_tests.longest > 0) path += length(q - previous);
             previous = q;
         }
-        good = good && _tests.path(path + length(p1 - previous)) &&
-               (m + 1 >= across || _tests.twist(p0, p1, position(a, m + 1), position(b, m + 1)));
+        if (!_tests.path(path + length(p1 - previous))) return false;
     }
-    if (good && _tests.chordal > 0 && b <= a + 2) { // one line in the middle doesn't show an S
-        const T start = at(a, 0).param[d], end = at(b, 0).param[d];
-        evaluateLines(d, {start + (end - start) / 4, end - (end - start) / 4});
-        for (int m = 0; m < across && good; ++m)
-            for (int line : {0, 1})
-                good = good && _tests.chord(position(a, m), linePoint(d, line, m), position(b, m));
-        if (!good && !known) evaluateLines(d, {middle});
-    }
-    if (good) return;
-    std::uint32_t slot;
-    if (known) {
-        slot = grid.index[d][(a + b) / 2];
-    } else {
+    if (!(_tests.chordal > 0) || b > a + 2) return true;
+    evaluateLines(d, {start + (end - start) / 4, end - (end - start) / 4}); // one in the middle shows no S
+    for (int m = 0; m < across; ++m)
+        for (int line : {0, 1})
+            if (!_tests.chord(position(a, m), linePoint(d, line, m), position(b, m))) return false;
+    return true;
+}
+
+/// Whether no cell between the lines at both ends is twisted.
+template <class T> bool JtParaBrepSurfaceTessellator<T>::isFlat(const Span& s) {
+    const auto& grid = this->grid;
+    const int d = s.direction;
+    const std::uint32_t a = grid.breaks[d][s.number], b = grid.breaks[d][s.number + 1];
+    const auto at = [&](std::uint32_t line, std::uint32_t other) -> const JtVec3<T>& {
+        return (d == 0 ? grid.slot(line, other) : grid.slot(other, line)).position;
+    };
+    const auto& across = grid.breaks[1 - d];
+    for (std::size_t m = 1; m < across.size(); ++m)
+        if (!_tests.twist(at(a, across[m - 1]), at(b, across[m - 1]), at(a, across[m]), at(b, across[m])))
+            return s.last == s.first + 1 && isNarrow(s);
+    return true;
+}
+
+template <class T> void JtParaBrepSurfaceTessellator<T>::halve(const Span& s) {
+    auto& grid = this->grid;
+    const auto [d, number, a, b] = s;
+    std::uint32_t slot = grid.index[d][(a + b) / 2];
+    if (b == a + 1) {
+        evaluateLines(d, {(paramOf(d, a) + paramOf(d, b)) / 2});
         if (!grid.insertLine(newLine(d, 0), b, d)) Jt::throwStdExceptionFromErrorState();
         slot = std::uint32_t(grid.count(d)) - 1;
     }
-    breaks.insert(span + 1, slot);
-    _spans[d].push_back(slotOfStart);
+    _spans[d].push_back(grid.breaks[d][number]);
     _spans[d].push_back(slot);
+    grid.breaks[d].insert(grid.breaks[d].begin() + number + 1, slot);
 }
 
 /// Replaces lines at which the chords of both sides meet at too sharp an angle by two lines beside them.

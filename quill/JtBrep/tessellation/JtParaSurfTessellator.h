@@ -34,7 +34,18 @@ template <class T> class JtParaBrepSurfaceTessellator : public JtParaSurfTessell
 
   private:
     void startLines(JtVec<T>& us, JtVec<T>& vs) const;
-    void refineSpan(std::uint32_t slotOfStart, int direction);
+    struct Span { // between neighbouring breaks
+        int direction, number;
+        int first, last; // the places of its lines among all
+    };
+    using SpanTest = bool (JtParaBrepSurfaceTessellator::*)(const Span&);
+    void refineSpans(SpanTest test);
+    Span spanAt(std::uint32_t slotOfStart, int direction) const;
+    bool runsStraight(const Span& span);
+    bool isFlat(const Span& span);
+    bool isNarrow(const Span& span) const;
+    void halve(const Span& span);
+    T paramOf(int direction, int line) const;
     void smoothAngles(int direction);
     void evaluateLines(int direction, std::initializer_list<T> at);
     const JtVec3<T>& linePoint(int direction, int line, int m) const;

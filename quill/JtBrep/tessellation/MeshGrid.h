@@ -19,6 +19,9 @@ template <class V> class MeshGrid {
     V& node(int row, int column) { return slot(index[0][row], index[1][column]); }
     const V& node(int row, int column) const { return const_cast<MeshGrid*>(this)->node(row, column); }
     V& slot(std::size_t row, std::size_t column) { return _nodes[row * _capacity[1] + column]; }
+    const V& slot(std::size_t row, std::size_t column) const {
+        return const_cast<MeshGrid*>(this)->slot(row, column);
+    }
 
     /// False, with the error recorded and nothing changed, when the line has the wrong length.
     bool insertLine(const std::vector<V>& line, int position, int direction);

@@ -1,6 +1,7 @@
 #include <quill/JtBrep/tessellation/RefineStrips.h>
 
 #include <quill/JtBrep/polygons/PlaneTests.h>
+#include <quill/JtBrep/tessellation/ArcSteps.h>
 #include <quill/JtBrep/tessellation/StripWriter.h>
 #include <quill/JtBrep/tessellation/TriangleNeighbours.h>
 
@@ -23,13 +24,14 @@ constexpr float mostStrayOverCrease = 0.5f;
 class Refiner {
   public:
     Refiner(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
-            const Creases& creases, const JtBrepTessParams& params, const JtParaTessCntxThread& context)
+            const Creases& creases, const JtBrepTessParams& params, const JtParaTessCntxThread& context,
+            StripsKind kind)
         : _strips(strips), _surface(surface), _range(range), _surfaceRange(surface.paramRange()),
-          _creases(creases), _params(params), _context(context) {}
+          _creases(creases), _params(params), _context(context), _kind(kind) {}
 
-    float run(bool untidy, std::vector<BorderChord>& coarse) {
+    float run(std::vector<BorderChord>& coarse) {
         const std::size_t numGiven = _strips.positions.size();
-        bool changed = refine(untidy);
+        bool changed = refine();
         std::vector<BorderChord> chords;
         float turned = listCoarseChords(chords);
         if (turned > 0 && isFlat()) {
@@ -39,7 +41,7 @@ class Refiner {
             std::vector<Triangle> triangles = _triangles;
             std::vector<BorderChord> otherChords;
             _strips.resizeVertices(numGiven);
-            refine(untidy);
+            refine();
             const float otherTurned = listCoarseChords(otherChords);
             if (otherTurned < turned) {
                 changed = true;
@@ -59,7 +61,7 @@ class Refiner {
     using Side = TriangleSide;
     using Quad = TriangleNeighbours::Quad;
 
-    bool refine(bool untidy);
+    bool refine();
     bool isFlat() const;
     void takeTriangles();
     void findPlaces();
@@ -111,6 +113,7 @@ class Refiner {
     const Creases& _creases;
     const JtBrepTessParams& _params;
     const JtParaTessCntxThread& _context;
+    const StripsKind _kind;
     bool _straightInSpace = false; // edges are split under their middle in space, not in the plane
     std::vector<Triangle> _triangles;
     std::vector<JtVec3f> _places; // of the vertices on the surface; an edge may run beside it
@@ -120,16 +123,22 @@ class Refiner {
 };
 
 /// Makes the triangles finer and better. Answers whether it changed any.
-bool Refiner::refine(bool untidy) {
+bool Refiner::refine() {
     takeTriangles();
     findPlaces();
-    bool changed = untidy;
-    if (untidy) tidyUp();
+    const bool alone = _kind == StripsKind::Alone;
+    bool changed = _kind != StripsKind::Laced;
+    if (changed) tidyUp();
     if (_straightInSpace) flipEdges();
     findBorder();
     // Each pass may make four triangles of one, which never helps when the edges lie off the surface.
-    const std::size_t enough = 10000 + 16 * _triangles.size();
-    for (int pass = 0; pass < 8 && _triangles.size() < enough && splitEdges(); ++pass) changed = true;
+    const std::size_t enough = alone ? std::size_t(mostCells) : 10000 + 16 * _triangles.size();
+    for (int pass = 0; pass < (alone ? 16 : 8) && _triangles.size() < enough && splitEdges(); ++pass) {
+        changed = true;
+        if (!alone) continue;
+        tidyUp();
+        findBorder();
+    }
     if (flipEdges()) changed = true;
     if (shadePoles()) changed = true;
     return changed;
@@ -523,9 +532,19 @@ float Refiner::stray(Index a, Index b) const {
     allowed = std::max(allowed, _context.currentFaceRounding); // the shortest edges can't do better
     // Only the distance across the surface counts: near a pole, the middles of edge and parameters lie far
     // apart along it.
-    JtVec3f p, normal;
-    _surface.evaluateNormal(toSurface(middleOf(a, b)), p, normal);
-    return std::abs(dot(p - from - d * creaseBetween(a, b).value_or(0.5f), normal)) / allowed;
+    const auto strayAt = [&](const JtVec2f& place, float share) {
+        JtVec3f p, normal;
+        _surface.evaluateNormal(toSurface(place), p, normal);
+        return std::abs(dot(p - from - d * share, normal)) / allowed;
+    };
+    float most = strayAt(middleOf(a, b), creaseBetween(a, b).value_or(0.5f));
+    if (_kind != StripsKind::Alone) return most;
+    if (_params.lengthTol() > 0) most = std::max(most, mostStray * std::sqrt(squared) / _params.lengthTol());
+    // The middle alone doesn't show a wave.
+    for (const float share : {0.25f, 0.75f})
+        most = std::max(most,
+                        strayAt(_strips.params[a] + (_strips.params[b] - _strips.params[a]) * share, share));
+    return most;
 }
 
 Index Refiner::addMiddle(Index a, Index b) {
@@ -602,8 +621,8 @@ void Refiner::writeStrips() {
 
 float refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
                    const Creases& creases, const JtBrepTessParams& params,
-                   const JtParaTessCntxThread& context, bool untidy, std::vector<BorderChord>& coarse) {
-    return Refiner(strips, surface, range, creases, params, context).run(untidy, coarse);
+                   const JtParaTessCntxThread& context, StripsKind kind, std::vector<BorderChord>& coarse) {
+    return Refiner(strips, surface, range, creases, params, context, kind).run(coarse);
 }
 
 } // namespace quill

@@ -11,16 +11,19 @@ struct BorderChord {
     float share = 0.5f; ///< how far along it more samples are wanted
 };
 
+/// Strips that are Untidy, laid by somebody who never saw the surface, first get the diagonals that suit it.
+/// Those that stand Alone, without a grid beside them, are all that shows how it runs.
+enum class StripsKind { Laced, Untidy, Alone };
+
 /// Splits edges between triangles of a region where the surface strays too far from them. Edges of the region
 /// itself stay, since others share them. `range` is the part of the parameter plane that stands as the unit
-/// square in the strips. Strips that are `untidy`, laid by somebody who never saw the surface, first get the
-/// diagonals that suit it.
+/// square in the strips.
 ///
 /// Answers the width of the widest triangle that faces the wrong way in the end, 0 when none does. It happens
 /// where an edge of the region cuts corners so coarsely that it passes points inside on the wrong side.
 /// `coarse` then gets the longest chord at each of them.
 float refineStrips(PVStrips& strips, const Jt::Surface<float>& surface, const Jt::UVBox<float>& range,
                    const Creases& creases, const JtBrepTessParams& params,
-                   const JtParaTessCntxThread& context, bool untidy, std::vector<BorderChord>& coarse);
+                   const JtParaTessCntxThread& context, StripsKind kind, std::vector<BorderChord>& coarse);
 
 } // namespace quill
