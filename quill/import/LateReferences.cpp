@@ -14,7 +14,6 @@
 #include <quill/hierarchy/references/PathText.h>
 #include <quill/hierarchy/references/SoughtNodes.h>
 #include <quill/import/structure/FileLinks.h>
-#include <quill/motion/_VorMotionManager.h>
 #include <quill/pmi/store/ReferringNodes.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
@@ -144,6 +143,15 @@ std::vector<JtString> idsBelow(VorHierarchy& top, long lastBefore) {
     return ids;
 }
 
+/// At each of its places
+void tellObservers(VorUnitHierarchy& node) {
+    const auto tell = [](VorHierarchy& place) {
+        _VorHierarchy::cast(&place)->notifyObservers(&place, _VorObservingEntity::contentRead);
+    };
+    tell(node);
+    for (_VorInstance* place : _VorUnitHierarchy::cast(&node)->instances()) tell(place->node());
+}
+
 } // namespace
 
 void noteOpenPath(const VorHierarchy& start, VorMaterial& holder) { addIfKnown(start, holder); }
@@ -169,7 +177,7 @@ void followReferencesInto(VorUnitHierarchy& node, bool wasAwaited, long lastBefo
         if (seen.insert(beside).second) followFrom(*beside);
     for (VorUnitHierarchy* beside : pmi::nodesWithOpenPathsBy(node))
         if (haveCommonRoot(*beside, node) && seen.insert(beside).second) followFrom(*beside);
-    followMotionsInto(*_VorUnitHierarchy::cast(&node));
+    tellObservers(node);
 }
 
 void followReferencesFromNewPlaces(VorUnitHierarchy& node) {

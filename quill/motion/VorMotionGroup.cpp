@@ -5,8 +5,6 @@
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
-#include <quill/hierarchy/nodes/_VorInstance.h>
-#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/NodeWay.h>
 #include <quill/hierarchy/references/_VorReference.h>
@@ -32,7 +30,9 @@ _VorMotionGroup::~_VorMotionGroup() {
 }
 
 void _VorMotionGroup::notify(VorEntity* subject, int event) {
-    if (subject != context || event != destroyed) return;
+    if (subject != context) return;
+    if (event == contentRead) return followFromContext();
+    if (event != destroyed) return;
     _VorMotionManager& manager = *_VorMotionManager::instance();
     if (manager.legacyGroup.get() == this)
         manager.legacyGroup.reset();
@@ -54,11 +54,11 @@ _VorMotion::Way _VorMotion::Way::ofMoved(const NodeWay& known) {
     return way;
 }
 
-// A part that was taken out and put back may have thousands of places, each with a motion.
+// A part that is taken out and put back may have thousands of places, each with a motion.
 _VorMotion::Way _VorMotion::wayOf(const VorReference& path) const {
     const _VorReference& links = *path.impl();
     VorHierarchy* const last = lastNodeOf(path);
-    if (!_isMoved || !last) return Way(links);
+    if (!_isMoved || !last || !parentOf(last)) return Way(links);
     const bool isBack = links.link(0).context() == _group.context->allocIndex() && !quill::isMoved(links);
     return Way::ofMoved(isBack ? wayFrom(*_group.context, links) : NodeWay{last});
 }
@@ -241,24 +241,16 @@ _VorMotion* _VorMotionGroup::findToAddFrames(const VorHierarchy& node) const {
     return found.motion;
 }
 
-void _VorMotionGroup::followInto(const VorHierarchy& place) {
+// A path need not name the context.
+void _VorMotionGroup::followFromContext() {
     updateIndex();
     std::vector<VorReference*> open;
-    _VorMotion::Way way;
-    const auto isOne = [&](_VorMotion::Index::const_iterator at) {
-        return at != _byWay.end() && at->first.first.nodes.size() >= way.nodes.size() &&
-               std::equal(way.nodes.begin(), way.nodes.end(), at->first.first.nodes.begin());
-    };
-    for (std::size_t unknown = 1;; ++unknown) { // nodes at the end of the path
-        way.nodes.assign(unknown, nullptr);
-        auto at = _byWay.lower_bound({way, 0});
-        if (!isOne(at)) break;
-        // A path need not name the context.
-        for (; &place == context && isOne(at) && at->first.first.nodes.size() == unknown; ++at)
+    _VorMotion::Way lowest;
+    lowest.nodes = {nullptr};
+    for (auto at = _byWay.lower_bound({lowest, 0}); at != _byWay.end() && !at->first.first.nodes[0]; ++at)
+        if (const auto& nodes = at->first.first.nodes;
+            std::ranges::count(nodes, nullptr) == std::ssize(nodes))
             open.push_back(at->second.path);
-        way.nodes.push_back(&place);
-        for (at = _byWay.lower_bound({way, 0}); isOne(at); ++at) open.push_back(at->second.path);
-    }
     for (VorReference* path : open) follow(*path->_ensureImpl());
 }
 
@@ -266,13 +258,18 @@ void _VorMotionGroup::follow(_VorReference& path) const {
     if (!resolveFromContext(path, *context)) resolveStraight(path, *context);
 }
 
-void quill::followMotionsInto(const _VorUnitHierarchy& unit) {
-    const _VorMotionManager* const manager = _VorMotionManager::instance();
-    if (!manager) return;
-    for (const auto& group : manager->groups) {
-        group->followInto(unit.unitNode());
-        for (const _VorInstance* place : unit.instances()) group->followInto(place->node());
-    }
+/// Whether it knows the nodes up to that one, and no further.
+static bool endsSoFarAt(const VorHierarchy& node, const _VorReference& path) {
+    int last = path.numLinks() - 1;
+    while (last > 0 && !path.link(last).node()) --last;
+    return last + 1 < path.numLinks() && path.link(last).node() == &node;
+}
+
+void _VorMotion::contentRead(const VorHierarchy& node) {
+    if (!_group.context) return;
+    _group.updateIndex();
+    for (VorReference* each : {&path, _isReplaced ? &_next->path : nullptr})
+        if (each && endsSoFarAt(node, *each->impl())) _group.follow(*each->_ensureImpl());
 }
 
 /// Then it can't come back. What a host still holds may.

@@ -23,7 +23,6 @@
 // What the manager, its groups and their motions hold.
 
 class _VorMotionGroup;
-class _VorUnitHierarchy;
 
 namespace quill {
 
@@ -87,6 +86,7 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
     bool forgetInherited(const VorReference& foundBy); ///< false when there is nothing of the kind
     void nodeChanged() override;
     void nodeLeft() override;
+    void contentRead(const VorHierarchy& node) override;
 
     _VorMotionGroup& _group;
     Index::iterator _entry;
@@ -114,8 +114,6 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     _VorMotion* findMotionForNode(const VorHierarchy* node) const; ///< one whose path ends there
     /// The same for a host that gives it frames. Those of a node that was replaced go.
     _VorMotion* findToAddFrames(const VorHierarchy& node) const;
-    /// Lets those go on that have known the nodes only so far.
-    void followInto(const VorHierarchy& place);
 
     VorUnitHierarchy* const context; ///< only the legacy group may have none
     MatrixType matrixType;
@@ -136,6 +134,7 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     Leading findByOccurrence(const _VorReference& located) const;
     Leading findEndingAt(const VorHierarchy* node) const;
     void follow(_VorReference& path) const; ///< to nodes that it doesn't know
+    void followFromContext();               ///< those that know none yet
     void updateIndex() const;
     void notify(VorEntity* subject, int event) override;
 
@@ -169,7 +168,5 @@ inline const _VorMotionGroup& impl(const VorMotionGroup& group) {
 }
 
 VorHierarchy* lastNodeOf(const VorReference& path); ///< null without one
-/// Once the file of a node has been read: lets motions lead on to what that holds.
-void followMotionsInto(const _VorUnitHierarchy& unit);
 
 } // namespace quill

@@ -20,8 +20,13 @@ VorHierarchy* firstAbove(const VorHierarchy* node) {
 bool standsAbove(VorHierarchy& node, VorHierarchy& context) {
     if (&node == &context) return true;
     if (parentOf(&node) == placedAt(&context)) return false; // as most do that are on a way down
-    for (const VorHierarchy* at = &context; at; at = firstAbove(at))
+    bool hasForked = false;
+    for (const VorHierarchy* at = &context; at; at = firstAbove(at)) {
         if (at == placedAt(&node)) return true;
+        const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(at);
+        hasForked |= unit && !unit->instances().empty();
+    }
+    if (!hasForked) return false;
     const JtString& name = _VorHierarchy::cast(&node)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME);
     return std::ranges::any_of(findAbove(context, name),
                                [&](const NodeByName& each) { return each.place == &node; });

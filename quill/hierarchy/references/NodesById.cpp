@@ -81,11 +81,9 @@ std::optional<std::vector<VorHierarchy*>> NodesById::find(const _VorReferenceLin
     const Nodes* fewest = nullptr;
     bool isByName = false;
     for (const Type type : searchOrder) {
-        const JtString id = !(types & bitOf(type)) ? JtString()
-                            : type == byName       ? nameOf(link.referenceId(type))
-                                                   : link.referenceId(type);
-        if (id.empty()) continue;
-        const auto same = _nodes[type].find(id);
+        if (!(types & bitOf(type))) continue;
+        const JtString& id = link.referenceId(type);
+        const auto same = _nodes[type].find(type == byName ? nameOf(id) : id);
         if (same == _nodes[type].end()) return std::vector<VorHierarchy*>();
         if (fewest && fewest->size() <= same->second.size()) continue;
         fewest = &same->second;

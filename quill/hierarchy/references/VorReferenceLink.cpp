@@ -60,12 +60,20 @@ class _VorReferenceLink::Watch final : public _VorObservingEntity {
         const auto links = linksTo(node);
         return links.empty() ? nullptr : links.front();
     }
-    void notify(VorEntity*, int event) override {
-        if (event != destroyed) return;
-        for (_VorReferenceLink* each : std::vector(_links)) each->outliveNode(); // the last ends this watch
+    void notify(VorEntity* node, int event) override { // the last link to go ends this watch
+        if (event == destroyed)
+            for (_VorReferenceLink* each : std::vector(_links)) each->outliveNode();
+        else if (event == contentRead)
+            for (Keeper* each : keepers()) each->contentRead(*static_cast<VorHierarchy*>(node));
     }
 
   private:
+    std::vector<Keeper*> keepers() const {
+        std::vector<Keeper*> all;
+        for (const _VorReferenceLink* link : _links)
+            if (link->_keeper) all.push_back(link->_keeper);
+        return all;
+    }
     // Never destroyed: a host's own static references may go later.
     static std::unordered_map<const VorHierarchy*, Watch>& all() {
         static auto* const watches = new std::unordered_map<const VorHierarchy*, Watch>;

@@ -15,6 +15,7 @@ class _VorReferenceLink {
       public:
         virtual void nodeChanged() = 0; ///< to another one, or none; or where it leads
         virtual void nodeLeft() = 0;    ///< the assembly that it stood in
+        virtual void contentRead(const VorHierarchy& node) = 0; ///< which may be what the reference leads to
 
       protected:
         ~Keeper() = default;

@@ -13,8 +13,12 @@ namespace quill::pmi {
 
 PathAtom::PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes,
                    const JtString& path, Meant meant, std::optional<int> untoldId)
-    : PMIPropAtom(text, like.hidden(), like.flags()), _nodes(nodes), _path(path), _meant(meant),
-      _untoldId(untoldId) {}
+    : PMIPropAtom(text, like.hidden(), like.flags()), _nodes(std::make_shared<_VorReference>(nodes)),
+      _path(path), _meant(meant), _untoldId(untoldId) {}
+
+PathAtom::PathAtom(const JtString& text, const PathAtom& before, const JtString& path)
+    : PMIPropAtom(text, before.hidden(), before.flags()), _nodes(before._nodes), _path(path),
+      _meant(before._meant) {}
 
 PMIPropAtomPtr PathAtom::elsewhere(const PMIPropAtom& like, const _VorReference& nodes, int id, Meant meant) {
     return new PathAtom(formatInt(-1), like, nodes, {}, meant, id);
@@ -26,7 +30,7 @@ const PathAtom* PathAtom::cast(const PMIPropAtom* value) {
 
 bool PathAtom::mayGoOn(const PMIPropAtom* value) {
     const PathAtom* const path = cast(value);
-    return !path || isOpen(path->_nodes);
+    return !path || isOpen(path->nodes());
 }
 
 PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, PathFinder& paths) {
@@ -36,8 +40,8 @@ PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, PathFinder& paths) 
     parseReferenceText(value->text(), id, type, path, extra);
     const bool isPath = beginsWith(core(path), ngidStart); // or it is a text of the host's own
     const PathAtom* const before = cast(value.get());
-    if (before && beginsKnown(before->_nodes)) { // it leads on from there, wherever its own node is
-        _VorReference nodes = before->_nodes;
+    if (before && beginsKnown(before->nodes())) { // it leads on from there, wherever its own node is
+        _VorReference nodes = before->nodes();
         if (resolveStraight(nodes, paths.start()) || resolveStraight(nodes, paths.start(), Fit::former))
             return new PathAtom(value->text(), *value, nodes, {}, before->_meant);
     }
@@ -52,12 +56,12 @@ PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, const _VorReference
 }
 
 PMIPropAtomPtr PathAtom::renewed(VorHierarchy* start) const {
-    const JtString path = _untoldId ? _path : textFrom(start, _nodes);
+    const JtString path = _untoldId ? _path : textFrom(start, *_nodes);
     if (path == _path) return nullptr;
     int id = 0, type = 0, extra = 0;
     VorString before;
     parseReferenceText(text(), id, type, before, extra);
-    return new PathAtom(formatReferenceText(id, type, path, extra), *this, _nodes, path, _meant);
+    return new PathAtom(formatReferenceText(id, type, path, extra), *this, path);
 }
 
 PMIPropAtomPtr PathAtom::seenFromOutside(const PMIPropAtomPtr& value, VorUnitHierarchy* node, bool isBareId) {
@@ -71,7 +75,7 @@ PMIPropAtomPtr PathAtom::seenFromOutside(const PMIPropAtomPtr& value, VorUnitHie
     const Meant meant = reference ? reference->_meant : theFirst;
     if (!path.isEmpty()) { // from elsewhere, a place that was replaced here may still be there
         _VorReference now;
-        if (!node || !reference || !findNextEdition(reference->_nodes, *node, now)) return value;
+        if (!node || !reference || !findNextEdition(reference->nodes(), *node, now)) return value;
         const JtString text = textFrom(nullptr, now);
         return new PathAtom(formatReferenceText(id, type, text, extra), *value, now, text, meant);
     }
@@ -88,9 +92,9 @@ PMIPropAtomPtr PathAtom::seenFromOutside(const PMIPropAtomPtr& value, VorUnitHie
 
 PMIPropAtomPtr PathAtom::seenFromInside(const PMIPropAtomPtr& value, const VorUnitHierarchy& node) {
     const PathAtom* reference = cast(value.get());
-    if (!reference || endOf(reference->_nodes) != &node) return value;
+    if (!reference || endOf(reference->nodes()) != &node) return value;
     VorHierarchy* place = nullptr;
-    if (!reference->_untoldId && reference->_nodes.getLastLinkNode(place) && place != &node) return value;
+    if (!reference->_untoldId && reference->nodes().getLastLinkNode(place) && place != &node) return value;
     int id = -1, type = -1, extra = -1;
     VorString path;
     parseReferenceText(value->text(), id, type, path, extra);
@@ -109,7 +113,7 @@ PMIPropAtomPtr PathAtom::following(const PMIPropAtomPtr& value, VorUnitHierarchy
     if (value->text().empty() || !parseReferenceText(value->text(), id, type, path, extra)) return nullptr;
     const PathAtom* reference = cast(value.get());
     End to(reference ? reference->_untoldId.value_or(id) : id, type);
-    if (reference) static_cast<_VorReference&>(to) = reference->_nodes;
+    if (reference) static_cast<_VorReference&>(to) = reference->nodes();
     if ((!path.isEmpty() && !reference) || !way.takes(reference ? reference->_meant : theFirst) ||
         !way.before.isOf(to, owner))
         return nullptr;
@@ -134,7 +138,7 @@ PMIPropAtomPtr PathAtom::toWrite(const PMIPropAtomPtr& value,
         return value;
     End end(id, type);
     if (reference) {
-        static_cast<_VorReference&>(end) = reference->_nodes;
+        static_cast<_VorReference&>(end) = reference->nodes();
         end.meant = reference->_meant;
     }
     const bool isNamed = id != -1 || (reference && reference->meansOne());

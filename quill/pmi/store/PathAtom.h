@@ -5,6 +5,7 @@
 #include <quill/tarn/pmi/PMIProperties.h>
 
 #include <functional>
+#include <memory>
 #include <optional>
 
 namespace quill::pmi {
@@ -19,8 +20,8 @@ class PathAtom final : public PMIPropAtom {
     static PMIPropAtomPtr follow(const PMIPropAtomPtr& value, PathFinder& paths);
     static PMIPropAtomPtr follow(const PMIPropAtomPtr& value, const _VorReference& nodes);
     static const PathAtom* cast(const PMIPropAtom* value);
-    static bool mayGoOn(const PMIPropAtom* value);        ///< which may hold a path
-    const _VorReference& nodes() const { return _nodes; } ///< none for something in its own node
+    static bool mayGoOn(const PMIPropAtom* value);         ///< which may hold a path
+    const _VorReference& nodes() const { return *_nodes; } ///< none for something in its own node
     /// The id in another node of which the text says nothing, as it has no room for a path. It comes back
     /// with what it leads to.
     const std::optional<int>& untoldId() const { return _untoldId; }
@@ -44,9 +45,11 @@ class PathAtom final : public PMIPropAtom {
   private:
     PathAtom(const JtString& text, const PMIPropAtom& like, const _VorReference& nodes, const JtString& path,
              Meant meant = theFirst, std::optional<int> untoldId = {});
+    PathAtom(const JtString& text, const PathAtom& before, const JtString& path);
     static PMIPropAtomPtr elsewhere(const PMIPropAtom& like, const _VorReference& nodes, int id, Meant meant);
 
-    const _VorReference _nodes;
+    // Shared by all that have said the same: of a place, it knows every node that a host holds.
+    const std::shared_ptr<const _VorReference> _nodes;
     const JtString _path; // what the nodes said as this was made; the text may spell it otherwise
     const Meant _meant;
     const std::optional<int> _untoldId;

@@ -87,9 +87,11 @@ int Table::getKeyValue(const JtString& key, int& id, int& type, VorString& path,
 int Table::getKeyValue(const JtString& key, End& to) const {
     int id = 0, type = 0, extra = -1;
     VorString path;
-    if (!getKeyValue(key, id, type, path, extra)) return 0;
+    const PMIPropAtom* const value = lookupAtom(key);
+    if (!value || !(value->text().empty() || parseReferenceText(value->text(), id, type, path, extra)))
+        return 0;
     to = End(id, type, core(path));
-    if (const PathAtom* atom = PathAtom::cast(lookupAtom(key))) {
+    if (const PathAtom* atom = PathAtom::cast(value)) {
         VorUnitHierarchy* const start = startOfPaths();
         const _VorReference nodes = start ? pathFrom(*start, atom->nodes()) : atom->nodes();
         if (endOf(nodes)) static_cast<_VorReference&>(to) = nodes;
