@@ -6,7 +6,7 @@ class VorEntityList;
 class VorPart;
 
 /// Parts that an export writes with one block of XT data, when they go into one file. A part is in one group
-/// at most, and leaves it when it dies. The manager owns the group.
+/// at most, and leaves it when it dies. The manager owns the group, and ends it when its last part dies.
 class QUILL_API VorXTSharingGroup : public VorEntity {
     VOR_CLASS(VorXTSharingGroup, VorXTSHARINGGROUP)
 

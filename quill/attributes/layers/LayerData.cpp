@@ -126,28 +126,26 @@ void LayerData::setFilterNames(const VorString& option) {
 
 void LayerData::push(VorHierarchy* node, bool isPlacedByInstance) {
     Level level;
+    level.node = node;
     level.isPlacedByInstance = isPlacedByInstance;
     if (node) {
-        level.filters = _VorLayerManager::instance()->filtersAt(node, isPlacedByInstance);
         level.defaultFilter = _VorLayerManager::instance()->defaultFilterAt(node, isPlacedByInstance);
         level.layers = _VorLayerManager::instance()->layersAt(node, isPlacedByInstance);
     }
     _path.push_back(std::move(level));
 }
 
-bool LayerData::hasFilterNamed(const JtString& name) const {
-    return std::any_of(_path.begin(), _path.end(), [&](const Level& level) {
-        return std::any_of(level.filters.begin(), level.filters.end(),
-                           [&](const VorLayerFilter* filter) { return impl(*filter).nameText() == name; });
-    });
-}
-
 void LayerData::updateFlags() {
-    const Level& level = _path.back();
-    if (!level.filters.empty() || !level.layers.empty()) _flags |= layersSeen;
-    if (level.defaultFilter) _flags |= defaultSeen;
-    for (const JtString& name : _names)
-        if (name == "DEFAULT" ? (_flags & defaultSeen) != 0 : hasFilterNamed(name)) _flags |= nameSeen;
+    const auto& [node, defaultFilter, layers, isPlacedByInstance] = _path.back();
+    const _VorLayerManager& manager = *_VorLayerManager::instance();
+    const bool hasFilters = !manager.filtersAt(node, isPlacedByInstance).empty();
+    if (hasFilters || !layers.empty()) _flags |= layersSeen;
+    if (defaultFilter) _flags |= defaultSeen;
+    const auto isSeen = [&](const JtString& name) {
+        return name == "DEFAULT" ? (_flags & defaultSeen) != 0
+                                 : hasFilters && manager.filterAt(node, name, isPlacedByInstance);
+    };
+    if (!(_flags & nameSeen) && std::ranges::any_of(_names, isSeen)) _flags |= nameSeen;
 }
 
 bool LayerData::matches() const {
@@ -158,11 +156,10 @@ bool LayerData::matches() const {
 
 bool LayerData::matches(const std::vector<VorLayer*>& layers) const {
     const auto isCandidate = [&](const JtString& name) {
-        return std::any_of(_path.begin(), _path.end(), [&](const Level& level) {
-            return std::any_of(level.filters.begin(), level.filters.end(), [&](const VorLayerFilter* filter) {
-                return impl(*filter).nameText() == name &&
-                       impl(*filter).holdsAnyOf(layers, level.isPlacedByInstance);
-            });
+        return std::ranges::any_of(_path, [&](const Level& level) {
+            const VorLayerFilter* const filter =
+                _VorLayerManager::instance()->filterAt(level.node, name, level.isPlacedByInstance);
+            return filter && impl(*filter).holdsAnyOf(layers, level.isPlacedByInstance);
         });
     };
     const auto matchesDefault = [&] {

@@ -34,7 +34,7 @@ class LayerData : public VorClientData {
   private:
     enum State : unsigned { layersSeen = 2, defaultSeen = 4, nameSeen = 8 };
     struct Level {
-        std::vector<VorLayerFilter*> filters;
+        VorHierarchy* node = nullptr;
         VorLayerFilter* defaultFilter = nullptr;
         std::vector<VorLayer*> layers;
         bool isPlacedByInstance = false;
@@ -48,7 +48,6 @@ class LayerData : public VorClientData {
     void push(VorHierarchy* node, bool isPlacedByInstance = false);
     void updateFlags();
     bool needsFiltering() const { return (_flags & layersSeen) && (_flags & (defaultSeen | nameSeen)); }
-    bool hasFilterNamed(const JtString& name) const;
     bool matches() const; ///< the current path
     bool matches(const std::vector<VorLayer*>& layers) const;
     void filterPlace(VorHierarchy& node, bool isWanted);

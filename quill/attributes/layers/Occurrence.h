@@ -29,7 +29,8 @@ class Occurrence {
     bool isSelectedBy(const std::vector<JtString>& names) const;
 
   private:
-    bool selects(std::vector<JtString> names, const std::vector<VorLayer*>& layers) const;
+    bool selects(const std::vector<JtString>& names, const std::vector<VorLayer*>& layers) const;
+    bool selects(const JtString& name, const std::vector<VorLayer*>& layers) const;
     std::vector<VorLayer*> layersOfNodes() const;
     bool isPlacedByInstance(std::size_t i) const;
 

@@ -120,6 +120,12 @@ std::vector<VorLayerFilter*> _VorLayerManager::filtersAt(const VorEntity* node,
     return filters;
 }
 
+VorLayerFilter* _VorLayerManager::filterAt(const VorEntity* node, const JtString& name,
+                                           bool isPlacedByInstance) const {
+    VorLayerFilter* const filter = filterNamed(node, name);
+    return filter && isPlacedByInstance && quill::impl(*filter).isOfPlace ? nullptr : filter;
+}
+
 VorLayerFilter* _VorLayerManager::defaultFilterAt(const VorEntity* node, bool isPlacedByInstance) const {
     return isPlacedByInstance ? defaultSaid(node, false) : defaultFilterOf(node);
 }

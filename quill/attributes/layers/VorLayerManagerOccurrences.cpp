@@ -139,21 +139,21 @@ bool Occurrence::isSelectedBy(const std::vector<JtString>& names) const {
     return selects(names, layersOfNodes()) && (!_content || selects(names, layers()));
 }
 
-bool Occurrence::selects(std::vector<JtString> names, const std::vector<VorLayer*>& own) const {
-    const auto placeholder = std::find(names.begin(), names.end(), JtString("DEFAULT"));
-    if (placeholder != names.end())
-        if (const VorLayerFilter* filter = defaultFilter()) *placeholder = impl(*filter).nameText();
-
-    std::vector<VorLayerFilter*> candidates = filters();
-    std::erase_if(candidates, [&](const VorLayerFilter* filter) {
-        return std::find(names.begin(), names.end(), impl(*filter).nameText()) == names.end();
+bool Occurrence::selects(const std::vector<JtString>& names, const std::vector<VorLayer*>& own) const {
+    const auto placeholder = std::ranges::find(names, "DEFAULT");
+    const VorLayerFilter* const byDefault = placeholder == names.end() ? nullptr : defaultFilter();
+    return std::ranges::any_of(names, [&](const JtString& name) {
+        return selects(byDefault && &name == &*placeholder ? impl(*byDefault).nameText() : name, own);
     });
-    if (candidates.empty()) return false;
-    return own.empty() || // on no layer, it is shown with any of them
-           std::any_of(candidates.begin(), candidates.end(), [&](VorLayerFilter* filter) {
-               const auto at = std::ranges::find(_chain, filter->node()) - _chain.begin();
-               return impl(*filter).holdsAnyOf(own, isPlacedByInstance(std::size_t(at)));
-           });
+}
+
+bool Occurrence::selects(const JtString& name, const std::vector<VorLayer*>& own) const {
+    for (std::size_t i = 0; i < _chain.size(); ++i)
+        if (const VorLayerFilter* filter =
+                _VorLayerManager::instance()->filterAt(_chain[i], name, isPlacedByInstance(i)))
+            return own.empty() || // on no layer, it is shown with any of them
+                   impl(*filter).holdsAnyOf(own, isPlacedByInstance(i));
+    return false;
 }
 
 int VorLayerManager::resolveDefaultLayerFilter(VorEntityList* pOccurrencePath,

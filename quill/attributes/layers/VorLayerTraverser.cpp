@@ -35,14 +35,12 @@ struct Probe : VorClientData {
         if (probe.layers && probe.defaultFilter && probe.namedFilter) return 0;
         if (!node) return 1;
         const _VorLayerManager& manager = *_VorLayerManager::instance();
-        const std::vector<VorLayerFilter*> filters = manager.findLayerFiltersForNode(node);
-        probe.layers |= !filters.empty() || !manager.findLayersContainingEntity(node).empty();
+        const bool hasFilters = !manager.findLayerFiltersForNode(node).empty();
+        probe.layers |= hasFilters || !manager.findLayersContainingEntity(node).empty();
         probe.defaultFilter |= manager.defaultFilterOf(node) != nullptr;
-        for (const VorLayerFilter* filter : filters)
-            probe.namedFilter |=
-                std::any_of(probe.names.begin(), probe.names.end(), [&](const JtString& name) {
-                    return name == "DEFAULT" || name == impl(*filter).nameText();
-                });
+        probe.namedFilter |= hasFilters && std::ranges::any_of(probe.names, [&](const JtString& name) {
+                                 return name == "DEFAULT" || manager.filterNamed(node, name);
+                             });
         return 1;
     }
 };

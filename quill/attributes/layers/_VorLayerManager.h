@@ -39,6 +39,7 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     /// places it.
     std::vector<VorLayer*> layersAt(VorEntity* node, bool isPlacedByInstance) const;
     std::vector<VorLayerFilter*> filtersAt(const VorEntity* node, bool isPlacedByInstance) const;
+    VorLayerFilter* filterAt(const VorEntity* node, const JtString& name, bool isPlacedByInstance) const;
     VorLayerFilter* defaultFilterAt(const VorEntity* node, bool isPlacedByInstance) const;
     /// The layers that a model view shows; null, without a message, when it says nothing of layers.
     const quill::FindableList<VorLayer*>* layersOfView(VorEntity* view) const;

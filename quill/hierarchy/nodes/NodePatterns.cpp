@@ -7,8 +7,8 @@
 using namespace quill;
 
 void NodePatterns::add(Pattern& pattern) {
-    if (!_members.insert(&pattern).second) return;
-    _all.emplace_back(&pattern);
+    if (_all.contains(&pattern)) return;
+    _all.push_back(&pattern);
     _byName[pattern.impl()->name].push_back(&pattern);
 }
 
@@ -28,7 +28,7 @@ NodePatterns::Pattern* NodePatterns::find(const JtString& name) const {
 }
 
 NodePatterns::Pattern* NodePatterns::findAlike(Pattern& pattern) const {
-    if (_members.contains(&pattern)) return &pattern;
+    if (_all.contains(&pattern)) return &pattern;
     const auto named = _byName.find(pattern.impl()->name);
     if (named == _byName.end()) return nullptr;
     const auto found = std::ranges::find_if(
@@ -49,8 +49,7 @@ bool NodePatterns::freeName(const JtString& name) {
     if (std::ranges::any_of(named->second, isUsed)) return false;
     const Namesakes gone = std::move(named->second);
     _byName.erase(named);
-    for (const Pattern* pattern : gone) _members.erase(pattern);
-    std::erase_if(_all, [&](const VorEntityPtr<Pattern>& each) { return !_members.contains(each); });
+    for (const Pattern* pattern : gone) _all.take(std::size_t(_all.find(pattern)));
     return true;
 }
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <quill/attributes/materials/_VorCrosshatchPattern.h>
+#include <quill/core/containers/FindableList.h>
 
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 namespace quill {
@@ -36,8 +36,7 @@ class NodePatterns {
     using Namesakes = std::vector<Pattern*>; // the first is meant by a bare name
     static std::vector<const Pattern*> differing(const Namesakes& all);
 
-    std::vector<VorEntityPtr<Pattern>> _all;
-    std::unordered_set<const Pattern*> _members;
+    FindableList<VorEntityPtr<Pattern>> _all;
     std::unordered_map<JtString, Namesakes> _byName;
 };
 
