@@ -88,9 +88,9 @@ void _VorPart::setUlp(_VorULP* ulp) {
 
 bool _VorPart::isUlpOutdated() const {
     const _VorBrep* const now = brep();
-    return _ulp && (_ulpSource.bodiesChanged || (now && now->hasFaces() &&
-                                                 (now->allocIndex() != _ulpSource.brep ||
-                                                  now->faceEdition().number() != _ulpSource.faces)));
+    const bool isSource = now && now->allocIndex() == _ulpSource.brep;
+    return _ulp && (_ulpSource.bodiesChanged ||
+                    (isSource ? now->faceEdition().number() != _ulpSource.faces : now && now->hasFaces()));
 }
 
 void _VorPart::setWrepLater(std::function<VorEntityPtr<VorWrep>()> read) { _pendingWrep = std::move(read); }

@@ -283,17 +283,14 @@ bool ExportRun::writeFiles(const FileList& files) {
         _saved.spareOldFiles();
         all = false;
     }
+    const std::vector<Less> less = all && !_toBuffer ? findLess() : std::vector<Less>();
     all &= report(_saved.replace());
     if (all && !_toBuffer) { // nothing is lost before
         for (const auto& [node, file, why] : news) warn(VorFault::VorLATE_LOAD_FAULT, node, file, why);
         warnOfCommonParts();
         warnOfMeshesAlone();
         warnOfCopiesElsewhere();
-        for (const auto& [unit, leftOut] : warnOfLess()) {
-            if (unit->loadState().leftOut().kinds) unit->makeLoadState().setLeftOut(leftOut);
-            if (_VorPart* const part = _VorPart::cast(&unit->unitNode()))
-                part->levelsInFile().meshed = part->levelsInFile().written;
-        }
+        tellOfLess(less);
     }
     if (!_toBuffer) noteFiles(all);
     return all;

@@ -137,12 +137,13 @@ class ExportRun {
 
     // LostContent.cpp
     void findFilesOfBuffers(); ///< of which an import has left something out
-    struct Less {
-        _VorUnitHierarchy* node;
+    struct Less {              ///< of a node whose old file has more than the new one, or may have had
+        int node;
         LoadState::LeftOut now;
+        std::string why; ///< empty when nothing is lost
     };
-    /// Of nodes whose old files have more than the new ones. Answers those that had something to lose.
-    std::vector<Less> warnOfLess();
+    std::vector<Less> findLess() const; ///< as long as the old files are there
+    void tellOfLess(const std::vector<Less>& found) const;
     bool isPreciseInFiles(int node) const;
     void warnOfMeshesAlone();
     void warnOfCopiesElsewhere();

@@ -493,6 +493,28 @@ TEST_F(BrepRoad, IsWrittenWithoutItsFacesOnceTheyAreDeletedOneByOne) {
     }
 }
 
+TEST_F(BrepRoad, WithoutFacesHasNothingToConvertOrToMesh) {
+    importer->setBrepLoadOption(I::VorBREP_ONLY);
+    for (const X::Options option :
+         {X::VorTESS_AND_BREP, X::VorBREP_ONLY, X::VorINCLUDE_ULP_ON, X::VorAUTO_XTBREP_ON})
+        for (const bool keepsRegion : {true, false}) {
+            useBlock(DrilledBlock());
+            exporter = F::createCADExporter();
+            ASSERT_EQ(write(part), 1);
+            const auto got = back();
+            VorRegion* region = nullptr;
+            VorShell* shell = nullptr;
+            ASSERT_TRUE(brepOf(*got)->getChild(region, 0) && region->getChild(shell, 0));
+            if (!keepsRegion) brepOf(*got)->deleteChild(VorEntity::VorREGION, 0);
+            while (keepsRegion && shell->deleteChild(0)) {
+            }
+            exporter->setExportOption(option);
+            ASSERT_EQ(write(got), 1);
+            EXPECT_EQ(messages, "") << option << keepsRegion;
+            EXPECT_EQ(back()->numPolyLODs(), 0);
+        }
+}
+
 TEST_F(BrepRoad, FacesWithoutAnIdGetOneThatIsFree) {
     const VorEntityPtr<VorBrep> brep = F::createBrep();
     VorRegion* region = F::createRegion();

@@ -150,6 +150,19 @@ TEST_F(LostContent, isNamedWhenItGoesAndOnlyThen) {
     }
 }
 
+TEST_F(LostContent, isNamedForThosePartsOfManyThatHadIt) {
+    const auto frame = whole::emptyPart("frame"), plate = whole::emptyPart("plate");
+    content::addBrep(*frame); // the looks of its wires lie where PMI does
+    F::createPMI(VorEntity::VorPMINOTE, plate);
+    exporter->setExportOption(X::VorPER_PART);
+    ASSERT_TRUE(write(models::assembly("car", {frame, plate})));
+    importer->setPMILoadOption(I::VorNONE);
+    importer->setFeatureLoadOption(I::VorFEATURE_OFF);
+    ASSERT_TRUE(write(read("out/car.jt")));
+    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT}) << messages;
+    EXPECT_THAT(messages, HasSubstr("loses now: PMI."));
+}
+
 TEST_F(LostContent, isNamedThoughTheHostHasPutSomethingInItsPlace) {
     const auto plate = models::part("plate", 9);
     plate->addPolyShape(models::square(5), 1);

@@ -137,8 +137,12 @@ int VorBrep::operator==(const VorBrep& other) const {
 // The two forms
 
 bool _VorBrep::hasFaces() const {
-    return _pending || _regions.size() > 0 ||
-           (_coreCurrent && _core.brep && _core.brep->numRegionsOnBrep() > 0);
+    if (_pending) return true;
+    if (_regions.size() == 0) return _coreCurrent && _core.brep && _core.brep->numFaces() > 0;
+    for (const VorRegion& region : _regions)
+        for (const VorShell& shell : impl(region).shells)
+            if (impl(shell).faces.size() > 0) return true;
+    return false;
 }
 
 void _VorBrep::keepOnlyWires() {

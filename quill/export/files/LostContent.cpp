@@ -39,10 +39,14 @@ bool losesMeshes(const Node& node) {
         return written < before && (wantsAllLevels || written == 0);
     };
     return !file.isLossTold &&
-           ((brep && brep->hasFaces() && !(brep->jtBrep() && brep->jtBrep()->numFaces() == 0) &&
-             isLess(file.written.faces, file.meshed.faces)) ||
+           ((brep && brep->hasFaces() && isLess(file.written.faces, file.meshed.faces)) ||
             (node.part->hasXTBrepData() && isLess(file.written.bodies, file.meshed.bodies)) ||
             (brep && isLess(file.written.wires, file.meshed.wires) && hasVisibleWires(*brep)));
+}
+
+/// A host that has taken off all faces knows that their meshes go too.
+bool isEmptied(const _VorPart& part) {
+    return part.brep() && !hasVisibleGeometry(part) && part.levelsInFile().ofFaces;
 }
 
 /// What an export takes along from levels that the import left out
@@ -56,7 +60,7 @@ constexpr struct {
 } kindsOfContent[] = {
     {LoadState::LEVELS, "levels of detail",
      [](const Node& node) {
-         return node.part && hasMeshesOfGeometry(*node.part)
+         return node.part && (hasMeshesOfGeometry(*node.part) || isEmptied(*node.part))
                     ? losesMeshes(node)
                     : node.lacks(LoadState::LEVELS) && node.leftOut.lacksLevels;
      }},
@@ -130,12 +134,12 @@ void ExportRun::findFilesOfBuffers() {
 
 // The options of an import are the host's, but a save in place makes them last: whether the file itself is
 // replaced, or the one that has led there. An update may leave the root's and yet move nodes to others.
-std::vector<ExportRun::Less> ExportRun::warnOfLess() {
-    std::vector<Less> changed;
+std::vector<ExportRun::Less> ExportRun::findLess() const {
+    std::vector<Less> found;
     std::unordered_set<std::string> replaced;
     std::vector<std::string> paths;
     for (int i = 0; i < _tree.size(); ++i) {
-        _VorUnitHierarchy* const unit = _tree[i].block->units();
+        const _VorUnitHierarchy* const unit = _tree[i].block->units();
         if (!unit) continue;
         const Node lessNode{unit->loadState().leftOut(), _VorPart::cast(&node(i)), _options};
         if (!mayLose(lessNode)) continue;
@@ -154,14 +158,23 @@ std::vector<ExportRun::Less> ExportRun::warnOfLess() {
         if (!replaced.contains(before) && !replaced.contains(_rootFile) && !leavesBefore) continue;
         unsigned lost = 0;
         const std::string kinds = lostBy(lessNode, lost);
-        changed.push_back({unit, rewritten(leftOut, lost, place)});
-        if (kinds.empty()) continue;
-        warn(VorFault::VorLATE_LOAD_FAULT, i, core(node(i).name()),
-             (leftOut.kinds ? "The import left out content of the node, which its old file loses now: "
-                            : "The export makes no meshes, so that the old file loses ") +
-                 kinds + ".");
+        const char* const heading =
+            leftOut.kinds ? "The import left out content of the node, which its old file loses now: "
+                          : "The export makes no meshes, so that the old file loses ";
+        found.push_back(
+            {i, rewritten(leftOut, lost, place), kinds.empty() ? std::string() : heading + kinds + "."});
     }
-    return changed;
+    return found;
+}
+
+void ExportRun::tellOfLess(const std::vector<Less>& found) const {
+    for (const auto& [i, now, why] : found) {
+        if (!why.empty()) warn(VorFault::VorLATE_LOAD_FAULT, i, core(node(i).name()), why);
+        _VorUnitHierarchy& unit = *_tree[i].block->units();
+        if (unit.loadState().leftOut().kinds) unit.makeLoadState().setLeftOut(now);
+        if (_VorPart* const part = _VorPart::cast(&unit.unitNode()))
+            part->levelsInFile().meshed = part->levelsInFile().written;
+    }
 }
 
 // Of the files that the model has where this export goes, whichever of them has held the node last

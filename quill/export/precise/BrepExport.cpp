@@ -184,11 +184,14 @@ void PreciseJob::keepMeshes(_VorBrep& brep) {
     // A reader ties face groups to the faces of bodies by their place in the part.
     const bool isInOrder =
         _xt.temporaryBodies.empty() || (!_part.hasXTBrepData() && haveOrderOfJtBrep(_xt.temporaryBodies));
-    if (brep.jtBrep() || !(brep.hasFaces() || areKept))
-        keepMeshes(Shown::faces,
-                   isFromFile && brep.hasFaces() && brep.faceEdition().geometry == 0 && isInOrder,
+    if (!brep.hasFaces()) {
+        if (brep.jtBrep() || !areKept) _part.replaceMeshes(Shown::faces);
+        _part.keepsLevelsOfFile = _part.levelsInFile().count > 0 && asksForNone(_exporter);
+    } else if (brep.jtBrep()) {
+        keepMeshes(Shown::faces, isFromFile && brep.faceEdition().geometry == 0 && isInOrder,
                    VorFault::VorJtBREP_TESSELLATION_FAULT,
                    [&](const KeptMeshes::Shapes& meshes) { return inCurrentLooks(meshes, brep); });
+    }
     if (!brep.hasWires() && areKept) return;
     if (!hasVisibleWires(brep)) return _part.replaceMeshes(Shown::wires);
     const bool areAsBefore = isFromFile && brep.wireEdition() == _VorBrep::Edition();

@@ -113,7 +113,8 @@ void PreciseJob::_processULP() {
         fault(VorFault::VorULP_FAULT, text);
         post(VorInfo::VorWARN, "VorCADExporter::export", lineEnd, text, lineEnd);
     }
-    if (!is(X::VorINCLUDE_ULP_PASSTHROUGH) && !_part.ulp() && (_part.hasXTBrepData() || _part.brep())) {
+    if (!is(X::VorINCLUDE_ULP_PASSTHROUGH) && !_part.ulp() &&
+        (_part.hasXTBrepData() || (_part.brep() && _part.brep()->hasFaces()))) {
         memoryProfile("VOR CAD Exporter before VorPart::generateULP");
         // The light form pushes out all others, so it must have every face.
         if (!_part.generateULP(_exporter.lods().ulpPrecision, _faults) ||

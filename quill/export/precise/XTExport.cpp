@@ -91,7 +91,7 @@ void PreciseJob::reportEditedBody() {
 
 void PreciseJob::convertToXT() {
     JtVec<int>& made = _xt.temporaryBodies;
-    if (_liveBrep && is(X::VorAUTO_XTBREP_ON)) {
+    if (_liveBrep && _liveBrep->numFaces() > 0 && is(X::VorAUTO_XTBREP_ON)) {
         memoryProfile("VOR CAD Exporter Brep Process before JT->XT Brep");
         const std::string why = makeXTBodies(*_liveBrep, _part, made);
         memoryProfile("VOR CAD Exporter Brep Process after JT->XT Brep");

@@ -89,8 +89,6 @@ int VorPart::convertBrep() {
     for (const int body : bodies) addBrep(body);
     JtXTBrep::endWithHolders(bodies);
 
-    if (!isUlpOutdated) part.setUlp(part.ulp()); // the same faces in another form
-
     // Bodies that the part had before know nothing of this B-rep.
     VorXT::xtPMIAssociate(&converted, core.get());
     if (!brep->hasWires())
@@ -99,5 +97,6 @@ int VorPart::convertBrep() {
         setBrep(brep->withWiresAlone());
     else
         brep->keepOnlyWires();
+    if (!isUlpOutdated) part.setUlp(part.ulp()); // the same faces in another form
     return call.status(1);
 }
