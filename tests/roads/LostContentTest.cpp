@@ -163,6 +163,20 @@ TEST_F(LostContent, isNamedForThosePartsOfManyThatHadIt) {
     EXPECT_THAT(messages, HasSubstr("loses now: PMI."));
 }
 
+TEST_F(LostContent, isNamedOnceThePartIsWritten) {
+    exporter->setExportOption(X::VorPER_PART);
+    ASSERT_TRUE(write(models::assembly("car", {models::part("plate")})));
+    importer->setBrepLoadOption(I::VorNO_GEOM);
+    const auto car = read("out/car.jt");
+    static_cast<VorAssembly&>(*car).child(0)->setName("sheet");
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    ASSERT_TRUE(write(car));
+    EXPECT_THAT(codes, testing::Not(testing::Contains(VorFault::VorLATE_LOAD_FAULT))) << messages;
+    exporter = F::createCADExporter();
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
+}
+
 TEST_F(LostContent, isNamedThoughTheHostHasPutSomethingInItsPlace) {
     const auto plate = models::part("plate", 9);
     plate->addPolyShape(models::square(5), 1);

@@ -153,9 +153,9 @@ std::vector<ExportRun::Less> ExportRun::findLess() const {
         const std::string before = leftOut.kinds ? leftOut.file->path()
                                    : source      ? SourceFile::pathOf(*source)
                                                  : _rootFile;
-        if (place == before && !replaced.contains(place)) continue; // there it stays
-        const bool leavesBefore = paths.front() == _rootFile && replaced.contains(place);
-        if (!replaced.contains(before) && !replaced.contains(_rootFile) && !leavesBefore) continue;
+        if (!replaced.contains(place)) continue; // nothing of the node is written
+        if (!replaced.contains(before) && !replaced.contains(_rootFile) && paths.front() != _rootFile)
+            continue;
         unsigned lost = 0;
         const std::string kinds = lostBy(lessNode, lost);
         const char* const heading =
