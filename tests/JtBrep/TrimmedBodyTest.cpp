@@ -1207,6 +1207,33 @@ TEST(TrimmedBody, KeepsABoreWhoseRimWasDrawnBesideItsPlace) {
             }
 }
 
+TEST(TrimmedBody, MeshesAPinWhoseSeamsMissItsRims) {
+    const double radius = 5, height = 10;
+    Numbers wall;
+    for (const double up : {0., height})
+        for (int i = 0; i < 7; ++i)
+            wall.insert(wall.end(), {radius * std::cos(i * pi / 3), radius * std::sin(i * pi / 3),
+                                     up / (1 + i % 2), 1. / (1 + i % 2)});
+    for (const double off : {1e-2, 0.12, 0.14, -1e-2, -0.12, -0.14}) {
+        SCOPED_TRACE(off);
+        const XYZ seam = line({radius, -off, 0}, {radius, -off, height});
+        Sheet body(patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, wall, 4),
+                   {{{arc({0, off, 0}, radius)},
+                     {seam},
+                     {arc({0, 0, height}, radius), {}, true},
+                     {seam, {}, true}}});
+        body.faces[0].loops[0].coedges[3].edge = 1;
+        const XYZ meridian = arc({0, -off, 0}, radius, 0, pi / 2, {0, 1, 0}); // down to the pole
+        const Sheet end(stretchedBall({radius, radius, radius}),
+                        {{{{}, {}, true}, {meridian}, {{}, {}, true}}});
+        body.faces.push_back(end.faces[0]);
+        body.edges[3] = end.edges[1];
+        body.faces[1].loops[0].coedges[0].edge = 0;
+        for (const int side : {1, 2}) body.faces[1].loops[0].coedges[side].edge = 3;
+        EXPECT_NEAR(areaAt(0.01, body), 2 * pi * radius * (height + radius), 2);
+    }
+}
+
 TEST(TrimmedBody, MeshesARoundFaceWhoseSeamWindsAroundIt) {
     Numbers wall;
     for (const double height : {0, 20})

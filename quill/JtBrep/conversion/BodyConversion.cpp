@@ -192,6 +192,14 @@ const SurfaceChart::Pole* BodyConversion::poleAt(Index c, double part) {
 
 bool BodyConversion::isAtPole(Index c) { return poleAt(c, 0) && poleAt(c, 0.4) && poleAt(c, 1); }
 
+/// Both sides of its edge are in this face, and in no other.
+bool BodyConversion::isOfSeam(Index c) const {
+    const std::vector<Index>& sides = _edges[_coedges[c].edge].coedges;
+    if (sides.size() != 2) return false;
+    const Coedge &a = _coedges[sides[0]], &b = _coedges[sides[1]];
+    return _loops[a.loop].face == _loops[b.loop].face && a.reversed != b.reversed;
+}
+
 int BodyConversion::samplesOf(Index c) const {
     JtVec<double> own;
     _coedges[c].curve->getGrevilleParams(own);
@@ -370,7 +378,7 @@ void BodyConversion::measure(Index l) {
         for (const double part : {0.25, 0.5, 0.75, 1.0}) box.extend(pointOf(coedges[i], part));
     }
     _loops[l].size = coedges.empty() ? 0 : box.diagonal();
-    _loops[l].slack = gap > 1e-6 * size ? std::min({3 * gap, 5e-3 * size, 0.1 * _loops[l].size}) : 0;
+    _loops[l].slack = gap > 1e-6 * size ? std::min({3 * gap, openLoop * size, 0.1 * _loops[l].size}) : 0;
 }
 
 /// How far the edges of a loop miss each other in space; less than 0 where none follows another.
@@ -393,7 +401,8 @@ double BodyConversion::usualGap() {
     if (_usualGap) return *_usualGap;
     std::vector<double> gaps;
     for (Index l = 0; l < _loops.size(); ++l)
-        if (const double gap = gapInSpace(l); gap >= 0) gaps.push_back(gap);
+        if (_loops[l].coedges.size() > 1) // a ring always meets itself
+            if (const double gap = gapInSpace(l); gap >= 0) gaps.push_back(gap);
     if (gaps.empty()) return *(_usualGap = 0);
     const auto middle = gaps.begin() + std::ptrdiff_t((gaps.size() - 1) / 2);
     std::ranges::nth_element(gaps, middle);

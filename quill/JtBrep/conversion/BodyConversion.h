@@ -78,6 +78,7 @@ class BodyConversion {
     JtVec3d pointOf(Index coedge, double part);
     const SurfaceChart::Pole* poleAt(Index coedge, double part);
     bool isAtPole(Index coedge);
+    bool isOfSeam(Index coedge) const;
     Outline outlineOf(const std::vector<Index>& coedges) const;
     int samplesOf(Index coedge) const;
     void measure(Index loop);

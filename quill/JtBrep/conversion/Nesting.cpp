@@ -72,6 +72,7 @@ void BodyConversion::Nesting::tellKinds() {
 
 /// False when it doesn't fit there in one piece.
 bool BodyConversion::Nesting::bringOntoSurface(Ring& boundary) const {
+    const auto isOfSeam = [this](Index c) { return _run.isOfSeam(c); };
     const JtVec2d beside = _chart.turnsTowards(boundary.middle(), _largest->middle());
     for (int d = 0; d < 2; ++d) {
         const SurfaceChart::Axis& axis = _chart.axes[d];
@@ -80,9 +81,13 @@ bool BodyConversion::Nesting::bringOntoSurface(Ring& boundary) const {
             boundary.shift[d] = beside[d];
             continue;
         }
-        // What covers the whole surface has its own sides there, however loosely they were drawn.
+        // What covers the whole surface has its own sides there, however loosely they were drawn. Those of
+        // one edge can be drawn anew.
         const double width = (boundary.box.max[d] - boundary.box.min[d]) / axis.period;
-        const double slack = std::abs(width - 1) <= 0.01 ? 0.005 : std::min(1e-4, 0.01 * width);
+        const double slack =
+            std::abs(width - 1) <= 0.01 && !std::ranges::any_of(boundary.loop->coedges, isOfSeam)
+                ? 0.005
+                : std::min(1e-4, 0.01 * width);
         boundary.shift[d] = -axis.period * std::floor((boundary.box.min[d] - axis.low) / axis.period + slack);
         if (boundary.box.max[d] + boundary.shift[d] > axis.high + slack * axis.period) return false;
     }

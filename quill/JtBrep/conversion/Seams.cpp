@@ -3,6 +3,9 @@
 #include <quill/JtBrep/geometry/AnalyticCurves.h>
 #include <quill/JtBrep/geometry/NurbsCurves.h>
 
+#include <map>
+#include <ranges>
+
 // A face that runs around its surface, or through a pole, is cut open. All coedges are brought into one
 // period of the parameter plane, the sheet; there the loops fall into chains that end on the sheet's border.
 // Walking along the border from each end to the next start closes them again: with seams, which come in pairs
@@ -20,13 +23,12 @@ class BodyConversion::Seams {
         for (Index l : loops())
             std::erase_if(_run._loops[l].coedges, [&](Index c) { return _run.isAtPole(c); });
         std::erase_if(loops(), [&](Index l) { return _run._loops[l].coedges.empty(); });
+        takeOutSeams();
         std::vector<Outline> outlines;
         for (Index l : loops()) outlines.push_back(_run.outlineOf(_run._loops[l].coedges));
         for (int d = 0; d < 2; ++d) placeSheet(d, outlines);
         for (int d = 0; d < 2; ++d)
             if (period(d) > 0) splitAtBorder(d);
-        for (int d = 0; d < 2; ++d)
-            if (period(d) > 0) findGivenSeam(d);
         if (!walk()) { // then the face lies on the other side of its loops
             for (Index l : loops()) _run.turn(l);
             if (!walk()) throwStdException(JtSTATE);
@@ -60,14 +62,12 @@ class BodyConversion::Seams {
     double closeToCut(int d) const { return 0.02 * period(d); }
     double turnOf(int d, double t) const { return std::floor((t - _sheet.min[d]) / period(d)); }
 
+    void takeOutSeams();
     void placeSheet(int d, const std::vector<Outline>& outlines);
     double costOfCut(int d, double cut, const Outline& outline) const;
     void splitAtBorder(int d);
     std::optional<double> firstCrossing(int d, Index coedge) const;
     bool runsAlongCut(int d, Index coedge) const;
-    bool isOfSeam(Index coedge) const;
-    void findGivenSeam(int d);
-    bool isBesideGivenSeam(int d, Index coedge) const;
     void bringOntoSheet(Index coedge);
     bool breaks(Index before, Index after, JtVec2d& end, JtVec2d& start);
     void makeChains(const Loop& loop);
@@ -84,10 +84,50 @@ class BodyConversion::Seams {
     const Index _face;
     const SurfaceChart& _chart;
     UVBox<double> _sheet;
-    std::vector<std::pair<double, double>> _givenSeam[2]; // where the border has edges of its own
+    bool _hadSeam = false;                           // inside the face
+    std::vector<const SurfaceChart::Pole*> _covered; // where one ended
     std::vector<Chain> _chains;
     std::vector<std::vector<Step>> _closed;
 };
+
+/// A seam only holds the loops together that it runs between. The face gets a new one where it is cut,
+/// however far beside that the old one was drawn.
+void BodyConversion::Seams::takeOutSeams() {
+    std::map<Index, Index> next, before;
+    const auto link = [&](Index c, Index follower) { next[c] = follower, before[follower] = c; };
+    for (Index l : loops()) {
+        const std::vector<Index>& coedges = _run._loops[l].coedges;
+        for (std::size_t i = 0; i < coedges.size(); ++i) link(coedges[i], coedges[(i + 1) % coedges.size()]);
+    }
+    const auto isLeft = [&](Index c) { return next.contains(c); };
+    for (const Index side : std::views::keys(std::map(next))) {
+        std::vector<Index>& sides = _run._edges[_run._coedges[side].edge].coedges;
+        if (!_run.isOfSeam(side) || !std::ranges::all_of(sides, isLeft)) continue;
+        const Index a = sides[0], b = sides[1], beforeA = before[a], beforeB = before[b], afterA = next[a];
+        for (const int end : {0, 1})
+            if (const SurfaceChart::Pole* pole = _run.poleAt(a, end)) _covered.push_back(pole);
+        link(beforeA, next[b]);
+        link(beforeB, afterA);
+        next.erase(a);
+        next.erase(b);
+        sides.clear();
+        _hadSeam = true;
+    }
+    if (!_hadSeam) return;
+    for (Index l : std::exchange(loops(), {})) _run._loops[l].coedges.clear();
+    while (!next.empty()) {
+        loops().push_back(Index(_run._loops.size()));
+        Loop& loop = _run._loops.emplace_back(Loop{_face, LoopKind::Unknown, {}});
+        for (auto at = next.begin(); at != next.end();) {
+            loop.coedges.push_back(at->first);
+            _run._coedges[at->first].loop = loops().back();
+            const Index follower = at->second;
+            next.erase(at);
+            at = next.find(follower);
+        }
+        _run.measure(loops().back());
+    }
+}
 
 void BodyConversion::Seams::placeSheet(int d, const std::vector<Outline>& outlines) {
     const SurfaceChart::Axis& axis = _chart.axes[d];
@@ -224,30 +264,6 @@ bool BodyConversion::Seams::runsAlongCut(int d, Index c) const {
     return off <= 0.1 * way;
 }
 
-/// Both sides of its edge are in this face.
-bool BodyConversion::Seams::isOfSeam(Index c) const {
-    return std::ranges::any_of(_run._edges[_run._coedges[c].edge].coedges, [&](Index other) {
-        return other != c && _run._loops[_run._coedges[other].loop].face == _face;
-    });
-}
-
-void BodyConversion::Seams::findGivenSeam(int d) {
-    for (Index l : loops())
-        for (Index c : _run._loops[l].coedges) {
-            const auto isOnCut = [&](double part) { return isOnBorder(d, c, _run._coedges[c].uv(part)); };
-            if (isOfSeam(c) && isOnCut(0) && isOnCut(0.5) && isOnCut(1))
-                _givenSeam[d].push_back(
-                    std::minmax({_run._coedges[c].uv(0)[1 - d], _run._coedges[c].uv(1)[1 - d]}));
-        }
-}
-
-bool BodyConversion::Seams::isBesideGivenSeam(int d, Index c) const {
-    if (_givenSeam[d].empty() || isOfSeam(c)) return false;
-    const double place = _run._coedges[c].uv(0.5)[1 - d];
-    return std::ranges::any_of(_givenSeam[d],
-                               [&](const auto& s) { return s.first < place && place < s.second; });
-}
-
 /// One that runs along the cut goes to the side where it has the sheet on its left.
 void BodyConversion::Seams::bringOntoSheet(Index c) {
     Coedge& coedge = _run._coedges[c];
@@ -257,7 +273,7 @@ void BodyConversion::Seams::bringOntoSheet(Index c) {
         const JtVec2d farthest =
             std::ranges::max({coedge.uv(0.5), coedge.uv(0.1), coedge.uv(0.9)}, {}, clearance);
         double t = farthest[d];
-        if (isOnBorder(d, c, farthest) && runsAlongCut(d, c) && !isBesideGivenSeam(d, c)) {
+        if (isOnBorder(d, c, farthest) && runsAlongCut(d, c)) {
             const bool rises = coedge.uv(1)[1 - d] > coedge.uv(0)[1 - d];
             t += (rises == (d == 0) ? -0.5 : 0.5) * period(d);
         }
@@ -374,7 +390,7 @@ void BodyConversion::Seams::alongBorder(JtVec2d from, const JtVec2d& to, double 
 }
 
 /// False when that leads along a side where the surface just ends, though a loop should have bounded the
-/// face.
+/// face, or leaves out what a seam ran through.
 bool BodyConversion::Seams::walk() {
     _chains.clear();
     _closed.clear();
@@ -386,7 +402,10 @@ bool BodyConversion::Seams::walk() {
         const double area = areaOf(_run.outlineOf(_run._loops[l].coedges));
         if (std::abs(area) > std::abs(largest)) largest = area;
     }
-    if (_chains.empty() && largest <= 0) alongBorder(_sheet.min, _sheet.min, 4, _closed.emplace_back());
+    if (_chains.empty() && largest <= 0)
+        alongBorder(_sheet.min, _sheet.min, 4, _closed.emplace_back());
+    else if (_chains.empty() && _hadSeam)
+        return false;
     for (Chain& first : _chains) {
         if (first.taken) continue;
         std::vector<Step>& steps = _closed.emplace_back();
@@ -409,7 +428,14 @@ bool BodyConversion::Seams::walk() {
                 !(onlyHoles && axis.bounded()))
                 return false;
         }
-    return true;
+    const auto covers = [this](const SurfaceChart::Pole* pole) {
+        const auto isAlong = [pole](const Step& step) {
+            return step.coedge == none && directionAcross(step.side) == pole->direction &&
+                   endOf(step.side) == pole->side;
+        };
+        return std::ranges::any_of(std::views::join(_closed), isAlong);
+    };
+    return std::ranges::all_of(_covered, covers);
 }
 
 /// Some poles are tiny rings, which the mesh would leave open.

@@ -254,7 +254,7 @@ class SurfaceChart::Fit {
     Fit(const SurfaceChart& chart, const XYZCurve<double>& curve, double from, double to, double size,
         double slack, double loopSize)
         : _chart(chart), _curve(curve), _from(from), _to(to), _size(size),
-          _accuracy(std::clamp(1e-4 * loopSize, 1e-9 * size, 2e-6 * size)), _slack(slack) {
+          _accuracy(std::clamp(1e-4 * loopSize, 1e-9 * size, 2e-6 * size)) {
         for (const int end : {0, 1}) {
             const JtVec3d x = inSpace(end);
             const Pole* pole = _poles[end] = _chart.poleAt(x, std::max(slack, 1e-4 * size));
@@ -269,7 +269,6 @@ class SurfaceChart::Fit {
         std::vector<Stop> stops{{0, place(0, std::nullopt), 0}};
         _mostStops = std::size_t(steps) + 40;
         for (int i = 1; i <= steps; ++i) goOn(stops, double(i) / steps, 0);
-        for (const int d : {0, 1}) alignToBorder(stops, d);
         if (straight(stops)) return make<UVLine<double>>(stops.front().uv, stops.back().uv);
 
         _points.push_back(stops.front().uv);
@@ -297,28 +296,8 @@ class SurfaceChart::Fit {
         _curve.evaluate(std::lerp(_from, _to, s), x);
         return x + _missed[0] * (1 - s) + _missed[1] * s;
     }
-    /// Where the surface closes, what was drawn loosely along that line would cross it back and forth.
-    void alignToBorder(std::vector<Stop>& stops, int d) {
-        const Axis& axis = _chart.axes[d];
-        if (!(axis.bounded() && axis.period > 0 && _slack > 0)) return;
-        const double border =
-            axis.low + axis.period * std::round((stops[stops.size() / 2].uv[d] - axis.low) / axis.period);
-        const auto isOn = [&](const Stop& stop) {
-            JtVec2d uv = stop.uv;
-            uv[d] = border;
-            return length(_chart.point(uv) - _chart.point(stop.uv)) <= _slack;
-        };
-        if (!std::ranges::all_of(stops, isOn)) return;
-        _border[d] = border;
-        for (Stop& stop : stops) stop.uv[d] = border;
-    }
-    JtVec2d place(double s, const std::optional<JtVec2d>& near) const {
-        JtVec2d uv = placeOf(s, near);
-        for (const int d : {0, 1}) uv[d] = _border[d].value_or(uv[d]);
-        return uv;
-    }
     /// A pole has a whole side: the curve comes to it where it is just before.
-    JtVec2d placeOf(double s, const std::optional<JtVec2d>& near) const {
+    JtVec2d place(double s, const std::optional<JtVec2d>& near) const {
         const JtVec3d x = inSpace(s);
         const Pole* pole = s == 0 || s == 1 ? _poles[int(s)] : nullptr;
         if (!pole) return _chart.invert(x, near, _size, _off);
@@ -372,10 +351,9 @@ class SurfaceChart::Fit {
 
     const SurfaceChart& _chart;
     const XYZCurve<double>& _curve;
-    const double _from, _to, _size, _accuracy, _slack;
+    const double _from, _to, _size, _accuracy;
     const Pole* _poles[2] = {}; // at its ends
     JtVec3d _missed[2];         // from there to them
-    std::optional<double> _border[2];
     std::size_t _mostStops = 0;
     mutable double _off = 0; // how far the curve runs from the surface
     std::vector<JtVec2d> _points;
