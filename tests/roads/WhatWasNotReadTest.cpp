@@ -373,10 +373,14 @@ TEST_F(WhatWasNotRead, doesNotGetWhatHoldsForOnePlace) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     ASSERT_TRUE(write(car));
     const std::string whole = describe::node(*read("out/car.jt"));
-    const auto back = read("out/car.jt");
-    auto* const inner = static_cast<VorAssembly*>(static_cast<VorAssembly&>(*back).child(0));
-    for (VorHierarchy* alone : {static_cast<VorHierarchy*>(inner), inner->child(0)}) {
-        ASSERT_TRUE(write(alone));
+    for (const auto option : {I::VorLOAD_ALL, I::VorLOAD_FIRST}) {
+        importer->setFileImportOption(option);
+        const auto back = read("out/car.jt");
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        auto* const inner = static_cast<VorAssembly*>(static_cast<VorAssembly&>(*back).child(0));
+        ASSERT_TRUE(write(inner));
+        EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
+        ASSERT_TRUE(write(inner->child(0)));
         EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
     }
 }

@@ -91,7 +91,12 @@ bool isPlacedFrom(const _VorHierarchy& node, const std::string& path) {
     for (VorHierarchy* above = node.parentNode(); above; above = _VorHierarchy::cast(above)->parentNode())
         for (const KnownFiles::Trip& trip : _VorHierarchy::cast(above)->files().trips())
             if (std::ranges::any_of(trip.all, isIt)) return true;
-    return false;
+    const KnownFiles& own = node.files();
+    return own.ledFrom && node.parentNode() &&
+           importOf(*_VorHierarchy::cast(node.parentNode())) == own.ledFrom &&
+           std::ranges::any_of(own.trips(), [&](const KnownFiles::Trip& trip) {
+               return std::ranges::any_of(trip.own, isIt);
+           });
 }
 
 void FileExport::connect() {

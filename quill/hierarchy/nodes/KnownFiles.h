@@ -58,7 +58,8 @@ class KnownFiles {
         std::size_t asOf = 0;
     };
     std::optional<Buffer> buffer;
-    std::size_t import = 0; ///< that has made the node for a file; 0 when a host has made it
+    std::size_t import = 0;  ///< that has made the node for a file; 0 when a host has made it
+    std::size_t ledFrom = 0; ///< the import whose files name that of the node, which was read later; else 0
     void foundBuffer(const Jt::SharedPtr<const KnownFile>& file);
 
     Trip& tripTo(const std::string& directory);
