@@ -519,6 +519,22 @@ TEST_F(References, StayInAnAssemblyThatIsPlacedOnceMore) {
     EXPECT_EQ(found(travelled(std::move(top))), expected);
 }
 
+TEST_F(References, FollowAPartIntoAnAssemblyThatAlsoStandsElsewhere) {
+    const auto bolt = part("bolt");
+    const auto box = assembly("box", {part("nut")}), hall = assembly("hall", {box}),
+               owner = assembly("owner", {bolt, placed(box, 1, 0, 0)}), top = assembly("top", {hall, owner});
+    refer(owner, {bolt}, 1);
+    owner->removeChild(bolt);
+    box->addChild(bolt);
+    EXPECT_EQ(wayOf(owner), (Way{owner->child(0), bolt}));
+    ASSERT_TRUE(write(top));
+    const auto now = read("out/top.jt");
+    auto* const room = static_cast<VorAssembly*>(static_cast<VorAssembly*>(now.get())->child(1));
+    const Way way = wayOf(room);
+    ASSERT_EQ(way.size(), 2u);
+    EXPECT_EQ(way.front(), room->child(0));
+}
+
 TEST_F(References, KeepThePlaceThatTheyNameWhenTheirPartLosesItsOwn) {
     const auto bolt = part("bolt");
     VorEntityPtr<VorAssembly> top = assembly("top", {bolt});

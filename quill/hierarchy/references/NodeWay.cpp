@@ -132,6 +132,32 @@ template <class F> NodeWay wayFromFirst(const _VorReference& path, F&& isStart) 
     return way;
 }
 
+/// The same through whatever place leads there, where the path names none: its last node may have moved to an
+/// assembly that stands below the start as well as elsewhere.
+template <class F> NodeWay wayFromAnyPlace(const _VorReference& path, F&& isStart) {
+    const int last = path.numLinks() - 1;
+    if (last < 0 || !path.link(last).node()) return {};
+    std::unordered_map<const VorHierarchy*, VorHierarchy*> down; // from each assembly above
+    std::vector<VorHierarchy*> open{path.link(last).node()};
+    for (std::size_t i = 0; i < open.size(); ++i) {
+        VorHierarchy* const above = parentOf(open[i]);
+        if (!above || !down.emplace(above, open[i]).second) continue;
+        if (isStart(*above)) {
+            NodeWay way{above};
+            while (way.back() != path.link(last).node()) way.push_back(down.at(placedAt(way.back())));
+            return way;
+        }
+        if (const int named = findPlace(path, *above, last); named >= 0) {
+            if (VorHierarchy* const place = path.link(named).node()) open.push_back(place);
+            continue;
+        }
+        open.push_back(above);
+        for (_VorInstance* place : _VorUnitHierarchy::cast(above)->instances())
+            open.push_back(&place->node());
+    }
+    return {};
+}
+
 /// Whether the names along the way lead there from the context, though others above it may share them.
 bool isTold(const NodeWay& way, VorHierarchy& context) {
     _VorReference path, read;
@@ -220,7 +246,9 @@ bool endsUnread(const NodeWay& way) {
 }
 
 NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path) {
-    return wayFromFirst(path, [&](const VorHierarchy& at) { return &at == &context; });
+    const auto isContext = [&](const VorHierarchy& at) { return &at == &context; };
+    const NodeWay way = wayFromFirst(path, isContext);
+    return way.empty() && isMoved(path) ? wayFromAnyPlace(path, isContext) : way;
 }
 
 NodeWay wayThrough(const VorHierarchy& place, const _VorReference& path) {
@@ -297,7 +325,9 @@ bool findMoved(const _VorReference& path, _VorReference& now) {
     long context = path.link(0).context();
     if (context == _VorReferenceLink::noNode)
         context = (parentOf(first) ? parentOf(first) : first)->allocIndex();
-    NodeWay way = wayFromFirst(path, [&](const VorHierarchy& at) { return at.allocIndex() == context; });
+    const auto isContext = [&](const VorHierarchy& at) { return at.allocIndex() == context; };
+    NodeWay way = wayFromFirst(path, isContext);
+    if (way.empty()) way = wayFromAnyPlace(path, isContext);
     if (way.size() == 1)
         way.clear(); // to the context itself
     else if (!way.empty() && _VorReferenceLink::numberOf(first) != context)
