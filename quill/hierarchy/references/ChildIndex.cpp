@@ -12,6 +12,8 @@ namespace quill {
 namespace {
 
 constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;
+/// A name that siblings had as well, among former names: thousands may have shared it.
+constexpr auto sharedNameType = ChildIndex::Type(_VorReferenceLink::refIdTypes + 1);
 
 /// Identifiers of an item stand in its own file.
 bool isOfItem(ChildIndex::Type type) {
@@ -110,7 +112,7 @@ bool ChildIndex::hasRival(VorHierarchy& child, const _VorReferenceLink& link) {
         }))
         return false;
     bool isAny = false;
-    forEachFormer(name, fullName, [&](VorHierarchy* each) {
+    forEachFormer(sharedNameType, fullName, [&](VorHierarchy* each) {
         isAny = each != &child && mayShareName(*_VorHierarchy::cast(each), link);
         return !isAny;
     });
@@ -169,7 +171,9 @@ static JtString keyOf(ChildIndex::Type type, const JtString& id) {
 template <class F> static void forEachFormerName(_VorHierarchy& child, F&& call) {
     for (const PathIds& ids : formerNames(child))
         for (const auto type : searchOrder)
-            if (!ids[type].empty()) call(std::pair(keyOf(type, ids[type]), child.rank()));
+            if (!ids[type].empty())
+                call(std::pair(keyOf(type == name && !ids.front().empty() ? sharedNameType : type, ids[type]),
+                               child.rank()));
 }
 
 void ChildIndex::addFormerNames(_VorHierarchy& child) {
@@ -195,7 +199,8 @@ template <class F> void ChildIndex::forEachFormer(Type type, const JtString& id,
 
 std::vector<VorHierarchy*> ChildIndex::findFormer(const JtString& fullName) {
     std::vector<VorHierarchy*> found;
-    forEachFormer(name, fullName, [&](VorHierarchy* child) { return found.push_back(child), true; });
+    for (const Type type : {name, sharedNameType})
+        forEachFormer(type, fullName, [&](VorHierarchy* child) { return found.push_back(child), true; });
     return found;
 }
 
