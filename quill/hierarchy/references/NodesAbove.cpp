@@ -2,6 +2,7 @@
 
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodeWay.h>
 
 #include <algorithm>
 #include <unordered_set>
@@ -112,8 +113,15 @@ std::vector<const VorHierarchy*> rootsAbove(VorHierarchy& node) {
     return std::move(roots.own);
 }
 
+/// Up through the first place of each node: most that have a common root have that one.
+static const VorHierarchy* firstRoot(const VorHierarchy& node) {
+    VorHierarchy* at = &_VorHierarchy::cast(&node)->node();
+    while (VorHierarchy* const above = parentOf(firstPlace(*at))) at = above;
+    return at;
+}
+
 bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b) {
-    return _VorHierarchy::cast(&a)->getRoot() == _VorHierarchy::cast(&b)->getRoot() ||
+    return firstRoot(a) == firstRoot(b) ||
            Roots(_VorHierarchy::cast(&a)->node()).meets(Roots(_VorHierarchy::cast(&b)->node()));
 }
 
