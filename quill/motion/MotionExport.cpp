@@ -132,17 +132,20 @@ bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& c
         leadNowhereElse(path, context);
     }
     if (file.hasNgids() && !path.getPathAsNGIDBuffer(record.ngid)) return false;
-    if (!file.hasNames()) return true;
-    path.getCadIdPath(record.name);
-    const _CadIdSearch::Nodes way = search.find(context, record.name);
-    _VorReference found;
-    setNodes(found, way);
-    if (found == path) return true;
-    if (file.hasNgids()) { // they have to do
-        if (!way.empty()) record.name.clear();
-        return true;
+    if (file.hasNames()) {
+        path.getCadIdPath(record.name);
+        const _CadIdSearch::Nodes way = search.find(context, record.name);
+        _VorReference found;
+        setNodes(found, way);
+        if (found == path) return true;
+        if (!file.hasNgids())
+            return leadsIntoUnread(path) ||
+                   (way.empty() && isOpen(path) && LoadState::anyUnreadAround(context));
+        if (!way.empty()) record.name.clear(); // the NGID has to do
     }
-    return leadsIntoUnread(path) || (way.empty() && isOpen(path) && LoadState::anyUnreadAround(context));
+    _VorReference read;
+    read.setPathFromNGIDBuffer(record.ngid.data(), record.ngid.size());
+    return !(resolveFromContext(read, context) || resolveStraight(read, context)) || read == path;
 }
 
 /// `isWhole` becomes false when an occurrence that is where its path says can't be told in the file.

@@ -78,8 +78,7 @@ class Occurrences {
         forAllLeft([&](std::size_t i) { findNamed(i, !records[i].name.empty(), !records[i].ngid.empty()); });
 
         _search.isWanted = [this](const Nodes& way) { return !_taken.contains(way); };
-        _search.demands = {_CadIdSearch::formerNames};
-        forAllLeft([&](std::size_t i) { place(i, _search.find(_root, _names[i])); });
+        forAllLeft([&](std::size_t i) { place(i, findFormer(_texts[i])); });
         forAllLeft([&](std::size_t i) { findById(i); });
         _search.demands = {Id::NAME | Id::TYPE | Id::ID, Id::NAME | Id::ID};
         forAllLeft([&](std::size_t i) { guess(i, _search.find(_root, _names[i])); });
@@ -152,12 +151,25 @@ class Occurrences {
         }
         if (path.numLinks()) _taken.insert(wayTo(path));
     }
+    // What went by all that the text says. A file that places the root elsewhere first may have changed its
+    // id.
+    Nodes findFormer(const _VorReference& text) {
+        _VorReference path = text;
+        if (resolveStraight(path, _root, Fit::former)) return wayTo(path);
+        path = text;
+        if (!path.numLinks() || !isCalledLike(path.link(0))) return {};
+        path.link(0).setNode(&_root);
+        return resolveFromFirst(path, Fit::former).value_or(false) ? wayTo(path) : Nodes();
+    }
+    bool isCalledLike(const _VorReferenceLink& first) const {
+        constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;
+        return Id(first.referenceId(name))
+            .compare(Id(_VorHierarchy::cast(&_root)->_getJtFullName()), Id::ALL & ~int(Id::ID));
+    }
     // What has lost some of its identifiers, or got others, still has the surest one.
     void findById(std::size_t record) {
         _VorReference path = _texts[record];
-        if (resolveStraight(path, _root, Fit::former))
-            place(record, wayTo(path));
-        else if (resolveStraight(path, _root, Fit::likely))
+        if (resolveStraight(path, _root, Fit::likely))
             guess(record, wayTo(path), "has one of its identifiers");
     }
     // What has moved since; not one of several that go by its name.

@@ -14,6 +14,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
@@ -285,35 +286,52 @@ void FileExport::placeInstance(int number) {
     append(node.parent, std::move(core), block);
 }
 
-void FileExport::reportMistakable(const _VorHierarchy& placed) {
-    VorHierarchy& node = placed.node();
-    if (!_VorReferenceLink::isMistakable(node)) return;
-    const JtString& name = _VorHierarchy::cast(&node)->_getJtFullName();
-    const JtString why = "Several children of '" + _VorHierarchy::cast(placed.parentNode())->nameText() +
-                         "' are '" + name + "'. A file can't tell which of them a reference means.";
+/// Of an assembly once, for all children that it is true of
+void FileExport::warnOfName(_VorHierarchy& child, const JtString& why) {
+    if (!_toldOf.emplace(child.parentNode(), why).second) return;
     post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
-    _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &node, toVorString(name));
+    _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &child.node(),
+               toVorString(child._getJtFullName()));
+}
+
+void FileExport::reportMistakable(_VorHierarchy& child) {
+    if (_VorReferenceLink::isMistakable(child.node()))
+        warnOfName(child, "Several children of '" + _VorHierarchy::cast(child.parentNode())->nameText() +
+                              "' are '" + child._getJtFullName() +
+                              "'. A file can't tell which of them a reference means.");
+}
+
+/// Whether one that has left had its name and id. The next edition of a child goes by those of that.
+static bool isOfOneGone(_VorHierarchy& child, const _VorAssembly& parent) {
+    if (!parent.hasLeft(child._getJtFullName())) return false;
+    const _DecomposeCADID now(child._getJtFullName());
+    constexpr int fields = _DecomposeCADID::NAME | _DecomposeCADID::ID;
+    return std::ranges::none_of(formerNames(child), [&](const PathIds& ids) {
+        return _DecomposeCADID(ids[VorHierarchy::VorITEM_REFID_NAME]).compare(now, fields);
+    });
 }
 
 // What has a name now comes before what had it, for files that haven't been open since as well.
 void FileExport::reportTakenName(_VorHierarchy& child) {
     const _VorAssembly* const parent = child.isInFile() ? nullptr : _VorAssembly::cast(child.parentNode());
+    if (!parent) return;
     const JtString& name = child._getJtFullName();
-    if (!parent || !parent->isFormerName(name)) return;
-    const std::vector<VorHierarchy*> others = parent->childIndex().findFormer(name);
-    if (std::ranges::all_of(others, [&](VorHierarchy* each) { return each == &child.node(); })) return;
-    const JtString why = "'" + name + "' in '" + parent->nameText() +
-                         "' has the name and id that another child had before. References in files that "
-                         "aren't open lead to it now.";
-    post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
-    _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &child.node(),
-               toVorString(name));
+    const auto isOther = [&](VorHierarchy* each) { return each != &child.node(); };
+    if (parent->isFormerName(name) && std::ranges::any_of(parent->childIndex().findFormer(name), isOther))
+        warnOfName(child, "'" + name + "' in '" + parent->nameText() +
+                              "' has the name and id that another child had before. References in files that "
+                              "aren't open lead to it now.");
+    else if (isOfOneGone(child, *parent))
+        warnOfName(child,
+                   "'" + parent->nameText() +
+                       "' has new children with the names and ids of some that have left it. References "
+                       "in files that aren't open lead to these now.");
 }
 
 // Components come before all others.
 void FileExport::append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed) {
-    reportMistakable(placed);
     _VorHierarchy& block = *_VorHierarchy::cast(&placed.node());
+    reportMistakable(block);
     reportTakenName(block);
     if (const JtString names = formerNamesForFile(block); !names.empty())
         node->addProp(Jt::make<JtStringPropAtom>(formerNamesKey), Jt::make<JtStringPropAtom>(names));

@@ -74,8 +74,9 @@ class FileExport {
     void placeUnit(int number);
     void placeInstance(int number);
     void append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed);
-    void reportMistakable(const _VorHierarchy& placed);
+    void reportMistakable(_VorHierarchy& child);
     void reportTakenName(_VorHierarchy& child);
+    void warnOfName(_VorHierarchy& child, const JtString& why);
     Jt::SharedPtr<JtNode> coreOf(int number); // the node's own, or its file's
     void addName(JtNode& core, _VorHierarchy& block, bool ofItem = false);
     void addItemName(_VorHierarchy& block);
@@ -104,8 +105,9 @@ class FileExport {
     CoreNodes _core;
     Jt::ObjectBlocks _blocks; // for places and names, which go with the file
     Jt::References<JtPropAtom> _nameKeys;
-    JtString _name;                           // the last one
-    std::unordered_map<int, int> _components; // how many an assembly has so far
+    JtString _name;                                             // the last one
+    std::unordered_map<int, int> _components;                   // how many an assembly has so far
+    std::set<std::pair<const VorHierarchy*, JtString>> _toldOf; // of assemblies
     std::vector<std::pair<Jt::SharedPtr<JtVertexRecordPool>, Jt::SharedPtr<Jt::AuxVertexField>>> _hidden;
 
     X::Response _response = X::VorRESPONSE_CONTINUE;

@@ -101,7 +101,16 @@ VorHierarchy* ChildIndex::find(const _VorReferenceLink& link, Types types) {
     for (Type type : searchOrder)
         if (const JtString& id = link.referenceId(type); types & bitOf(type) && !id.empty()) ids[type] = &id;
     if (ids[name]) nameAll();
-    VorHierarchy* const found = findWith(ids, [](VorHierarchy*) { return true; });
+    // What several share was one's alone when it had to do for a path.
+    const auto hasAlwaysHad = [&](VorHierarchy* child) {
+        return std::ranges::all_of(formerNames(*_VorHierarchy::cast(child)), [&](const PathIds& former) {
+            return std::ranges::all_of(searchOrder, [&](Type type) {
+                return !ids[type] || isOfItem(type) || former[type] == *ids[type];
+            });
+        });
+    };
+    VorHierarchy* found = findWith(ids, hasAlwaysHad);
+    if (!found) found = findWith(ids, [](VorHierarchy*) { return true; });
     return found && hasRival(*found, link) ? nullptr : found;
 }
 
@@ -137,6 +146,16 @@ ChildIndex::Ids ChildIndex::idsOf(_VorHierarchy& child, Types types) {
 bool ChildIndex::tells(_VorHierarchy& child, Types types) {
     const Ids ids = idsOf(child, types);
     return ids != Ids{} && !findWith(ids, [&](VorHierarchy* each) { return each != &child.node(); });
+}
+
+bool ChildIndex::hasTwin(_VorHierarchy& child) {
+    const auto numMissing = [](const Ids& ids) { return std::count(ids.begin(), ids.end(), nullptr); };
+    const Ids ids = idsOf(child, usualTypes);
+    return findWith(ids, [&](VorHierarchy* each) {
+        _VorHierarchy& other = *_VorHierarchy::cast(each);
+        return &other != &child &&
+               (other.rank() < child.rank() || numMissing(idsOf(other, usualTypes)) == numMissing(ids));
+    });
 }
 
 VorHierarchy* ChildIndex::findOnly(const JtString& fullName) {
@@ -206,7 +225,7 @@ std::vector<VorHierarchy*> ChildIndex::findFormer(const JtString& fullName) {
 
 VorHierarchy* ChildIndex::findFormer(const _VorReferenceLink& link) {
     for (const Type type : searchOrder) { // of many that shared a name, without a look at each
-        if (!isOfItem(type) || link.referenceId(type).empty()) continue;
+        if (type == name || link.referenceId(type).empty()) continue;
         VorHierarchy* child = find(type, link.referenceId(type));
         const auto isMeant = [&] { return child && sharedName(*_VorHierarchy::cast(child), link); };
         if (isMeant()) return child;

@@ -55,8 +55,8 @@ class ChildIndex {
 
     explicit ChildIndex(const _VorAssembly& parent) : _parent(parent) {}
 
-    /// The child that has all identifiers of the link, or all of these types. Of several that nothing tells
-    /// apart it is the first, as for a reader of the file. Null while only files that were not read tell.
+    /// The child that has all identifiers of the link, or all of these types. Of several it is the one that
+    /// has always had them, else the first. Null while only files that were not read tell.
     VorHierarchy* find(const _VorReferenceLink& link, Types types = allTypes);
     VorHierarchy* find(Type type, const JtString& id); ///< the first with that identifier
     /// Whether the link means one of several that shared a name, and only files that were not read tell
@@ -77,6 +77,9 @@ class ChildIndex {
     void compare(Likeliest& likeliest, Type type);
     /// Whether no other child has all of these identifiers of it.
     bool tells(_VorHierarchy& child, Types types);
+    /// Whether a path to the child could mean another one: a path to that is the same, or it has all that
+    /// this goes by and comes first.
+    bool hasTwin(_VorHierarchy& child);
     /// Assemblies, and instances of such.
     const std::map<unsigned, VorHierarchy*>& childrenWithChildren();
     /// The first other child with the same name, version and id; null when there is none.

@@ -58,37 +58,34 @@ const std::vector<PathIds>& formerNames(const _VorHierarchy& child) {
     return names && names->assembly == _VorReferenceLink::numberOf(child.parentNode()) ? names->all : none;
 }
 
-static bool hasItemOf(const _VorHierarchy& child, const _VorReferenceLink& link) {
-    return std::ranges::any_of(std::array{VorHierarchy::VorITEM_REFID_PDM, VorHierarchy::VorITEM_REFID_CAD},
-                               [&](auto type) {
-                                   const JtString& id = link.referenceId(type);
-                                   return !id.empty() && id == idInPath(child.node(), type);
-                               });
-}
-
-static bool agree(const PathIds& ids, const _VorReferenceLink& link) {
-    int agreeing = 0;
+/// Whether the link means what went by these identifiers. By a name alone that was shared it may mean a
+/// sibling.
+static bool agree(const _VorHierarchy& child, const PathIds& ids, const _VorReferenceLink& link,
+                  bool byNameAlone) {
+    bool isAny = false;
     for (const auto type : searchOrder) {
         const JtString& id = link.referenceId(type);
-        if (id.empty() || ids[type].empty()) continue;
-        if (!(id == ids[type])) return false;
-        ++agreeing;
+        // The file of its item may have been read after it gave way.
+        const bool isKnown = ids[shared].empty() || !ids[type].empty();
+        const JtString& had = isKnown ? ids[type] : idInPath(child.node(), type);
+        if (id.empty() || had.empty()) continue;
+        if (!(id == had)) return false;
+        isAny |= byNameAlone || type != name;
     }
-    return agreeing > 0;
+    return isAny;
 }
 
 bool wasCalled(const _VorHierarchy& child, const _VorReferenceLink& link) {
-    return std::ranges::any_of(formerNames(child), [&](const PathIds& ids) {
-        return (ids[shared].empty() || hasItemOf(child, link)) && agree(ids, link);
-    });
+    return std::ranges::any_of(
+        formerNames(child), [&](const PathIds& ids) { return agree(child, ids, link, ids[shared].empty()); });
 }
 
 bool mayShareName(const _VorHierarchy& child, const _VorReferenceLink& link) {
     const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(placedAt(&child.node()));
-    const bool mayHaveItem = (unit && unit->loadState().isUnread()) || hasItemOf(child, link);
-    return mayHaveItem && std::ranges::any_of(formerNames(child), [&](const PathIds& ids) {
-               return !ids[shared].empty() && agree(ids, link);
-           });
+    const bool isUnread = unit && unit->loadState().isUnread();
+    return std::ranges::any_of(formerNames(child), [&](const PathIds& ids) {
+        return !ids[shared].empty() && agree(child, ids, link, isUnread);
+    });
 }
 
 void settleFormerNames(_VorHierarchy& child, const _VorAssembly& parent) {

@@ -16,7 +16,7 @@ class _VorHierarchy;
 namespace quill {
 
 /// What a path may call one node by, by types of identifiers. The first text, which has no type, isn't empty
-/// where siblings had the same name: then it takes an identifier of the item to tell that the node is meant.
+/// where siblings had the same name: then it takes another identifier to tell that the node is meant.
 using PathIds = std::array<JtString, _VorReferenceLink::refIdTypes + 1>;
 
 struct FormerNames {
@@ -36,7 +36,7 @@ void settleFormerNames(_VorHierarchy& child, const _VorAssembly& parent);
 void noteFormerName(_VorHierarchy& child);
 /// The same of one that gives way to a sibling of that name
 void noteSharedName(_VorHierarchy& child);
-/// Whether an identifier of its item tells that the link means it, by a name that siblings had as well.
+/// Whether another identifier tells that the link means it, by a name that siblings had as well.
 bool sharedName(_VorHierarchy& child, const _VorReferenceLink& link);
 /// The same, or its file may have that identifier, and was not read
 bool mayShareName(const _VorHierarchy& child, const _VorReferenceLink& link);

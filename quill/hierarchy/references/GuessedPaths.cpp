@@ -5,6 +5,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
+#include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/NodeWay.h>
 
@@ -18,17 +19,39 @@ GuessedPaths*& current() {
     return paths;
 }
 
-/// The assembly that has lost the child which the link names, if its node isn't that one
-const _VorAssembly* leftBy(const _VorReferenceLink& link, const VorHierarchy* above) {
-    const _VorAssembly* const parent = _VorAssembly::cast(placedAt(above));
-    const JtString& said = link.idInText(name);
-    if (!parent || said.empty() || !parent->hasLeft(said)) return nullptr;
-    _VorReferenceLink sought;
-    sought.setReferenceId(name, said);
-    const bool isThere =
-        parentOf(link.node()) == &parent->node() &&
-        (names(sought, *link.node()) || wasCalled(*_VorHierarchy::cast(link.node()), sought));
-    return isThere ? nullptr : parent;
+/// What a text has said of the place that the link names. Siblings may share their names.
+_VorReferenceLink placeIn(const _VorReferenceLink& link) {
+    _VorReferenceLink said;
+    for (const auto type : {name, VorHierarchy::VorINST_CLONE_PDM, VorHierarchy::VorINST_REFID_PDM,
+                            VorHierarchy::VorINST_REFID_CAD})
+        said.setReferenceId(type, link.idInText(type));
+    return said;
+}
+
+struct Lost {
+    const _VorAssembly* parent = nullptr;
+    int link = 0;
+};
+
+/// The first node that has left its assembly, as the text of the path leads down from the start; where that
+/// doesn't lead on, its nodes do.
+Lost findLost(const _VorReference& path, VorHierarchy& start) {
+    VorHierarchy* above = &start;
+    for (int i = 0; i < path.numLinks(); ++i) {
+        VorHierarchy *const node = path.link(i).node(), *next = nullptr;
+        if (const _VorAssembly* const parent = _VorAssembly::cast(placedAt(above))) {
+            const _VorReferenceLink place = placeIn(path.link(i));
+            const JtString& fullName = place.idInText(name);
+            next = parentOf(node) == &parent->node() ? node : parent->childIndex().find(place);
+            const bool isThere =
+                next && (names(place, *next) || wasCalled(*_VorHierarchy::cast(next), place));
+            if (!isThere && !fullName.empty() && parent->hasLeft(fullName) &&
+                (i > 0 || !standsAbove(*node, start)))
+                return {parent, i};
+        }
+        above = next ? next : node;
+    }
+    return {};
 }
 
 } // namespace
@@ -39,30 +62,25 @@ GuessedPaths::GuessedPaths(VorEntityList* faults)
 GuessedPaths::~GuessedPaths() { current() = _around; }
 
 void GuessedPaths::tell(const _VorReference& path, VorHierarchy& start) {
-    const VorHierarchy* above = &start;
-    for (int i = 0; i < path.numLinks(); above = path.link(i++).node()) {
-        const _VorReferenceLink& link = path.link(i);
-        if (i == 0 && standsAbove(*link.node(), start)) continue;
-        const _VorAssembly* const parent = leftBy(link, above);
-        if (!parent) continue;
-        const JtString& said = link.idInText(name);
-        const _VorHierarchy& found = *_VorHierarchy::cast(link.node());
-        const _VorHierarchy* const holder = _VorHierarchy::cast(found.parentNode());
-        const JtString why = "A reference names '" + _DecomposeCADID(said).name + "', which has left '" +
-                             parent->nameText() + "'. It leads to '" + found.nameText() + "' in '" +
-                             (holder ? holder->nameText() : JtString()) + "' now, which may be another one.";
-        JtString now;
-        path.getPath(now, false);
-        GuessedPaths* const here = current();
-        if (here && !here->_told.insert(std::to_string(start.allocIndex()) + said.utf8() + now.utf8()).second)
-            return;
-        post(VorInfo::VorWARN, "VorReference::resolve()", lineEnd, why, lineEnd);
-        if (here)
-            addFault(here->_faults,
-                     {VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY},
-                     why.utf8().c_str(), &start, toVorString(now));
+    const auto [parent, index] = findLost(path, start);
+    if (!parent) return;
+    const _VorReferenceLink& link = path.link(index);
+    const JtString& said = link.idInText(name);
+    const _VorHierarchy& found = *_VorHierarchy::cast(link.node());
+    const _VorHierarchy* const holder = _VorHierarchy::cast(found.parentNode());
+    const JtString why = "A reference names '" + _DecomposeCADID(said).name + "', which has left '" +
+                         parent->nameText() + "'. It leads to '" + found.nameText() + "' in '" +
+                         (holder ? holder->nameText() : JtString()) + "' now, which may be another one.";
+    JtString now;
+    path.getPath(now, false);
+    GuessedPaths* const here = current();
+    if (here && !here->_told.insert(std::to_string(start.allocIndex()) + said.utf8() + now.utf8()).second)
         return;
-    }
+    post(VorInfo::VorWARN, "VorReference::resolve()", lineEnd, why, lineEnd);
+    if (here)
+        addFault(here->_faults,
+                 {VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorIMPORT_CATEGORY},
+                 why.utf8().c_str(), &start, toVorString(now));
 }
 
 } // namespace quill

@@ -21,7 +21,7 @@ class GuessedPaths {
     GuessedPaths(const GuessedPaths&) = delete;
     GuessedPaths& operator=(const GuessedPaths&) = delete;
 
-    /// Of a path that has been looked for by parts of what it says, and has all its nodes.
+    /// Of a path that has all its nodes, but hasn't been followed from the start by all that it says.
     static void tell(const _VorReference& path, VorHierarchy& start);
 
   private:

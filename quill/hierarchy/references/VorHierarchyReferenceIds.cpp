@@ -8,6 +8,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/NodesById.h>
 #include <quill/journal/Call.h>
@@ -75,8 +76,12 @@ int VorHierarchy::setReferenceId(VorRefIdType idType, const VorString& id) {
         (_VorAssembly::cast(placed) && !_block._getReferenceId(idType).empty()))
         VorLateLoad::beforeChange(placed);
     _block.loadWhatNames(); // it may name a sibling by such an id alone
-    if (const JtString& before = _block._getReferenceId(idType); !before.empty() && !(before == core(id)))
-        quill::noteFormerNames(_block, stored.visibility == VorProperty::VorHIDDEN_SHARED);
+    const JtString& before = _block._getReferenceId(idType);
+    const bool isOfItem = stored.visibility == VorProperty::VorHIDDEN_SHARED;
+    const bool isNewInFile = before.empty() && !isOfItem && _block.isInFile() && _block.parentNode();
+    if (isNewInFile ? _VorAssembly::cast(_block.parentNode())->childIndex().find(idType, core(id)) != nullptr
+                    : !before.empty() && !(before == core(id)))
+        quill::noteFormerNames(_block, isOfItem);
     VorEntityPtr<VorProperty> property =
         VorEntityFactory::createProperty(quill::stringConstant(stored.key), id, 1, 1);
     return call.status(property && property->setVisibility(stored.visibility) &&

@@ -135,10 +135,7 @@ bool _VorReferenceLink::beginsAround(const VorHierarchy& node) {
 bool _VorReferenceLink::isMistakable(VorHierarchy& node) {
     const _VorAssembly* parent =
         leadsTo(node) ? _VorAssembly::cast(_VorHierarchy::cast(&node)->parentNode()) : nullptr;
-    if (!parent) return false;
-    _VorReferenceLink link; // without what a text may have said of it
-    link.setNode(&node);
-    return parent->childIndex().find(link, quill::usualTypes) != &node;
+    return parent && parent->childIndex().hasTwin(*_VorHierarchy::cast(&node));
 }
 
 _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)

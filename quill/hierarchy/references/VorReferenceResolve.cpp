@@ -8,6 +8,7 @@
 #include <quill/hierarchy/references/GuessedPaths.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/NodeWay.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/NodesById.h>
 #include <quill/hierarchy/references/OpenPaths.h>
@@ -201,7 +202,8 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
         if ((mayBeInMap || !quill::resolveStraight(*this, *context, fit)) &&
             !quill::resolveFromAbove(*this, *context, !mayBeInMap, fit))
             continue;
-        if (fit == quill::Fit::likely) quill::GuessedPaths::tell(*this, *context);
+        const bool isSure = numLinks() == 0 || quill::parentOf(link(0).node()) == quill::placedAt(context);
+        if (fit == quill::Fit::likely || !isSure) quill::GuessedPaths::tell(*this, *context);
         return 1;
     }
     bindCloneStable(*context);

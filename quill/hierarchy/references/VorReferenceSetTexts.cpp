@@ -7,6 +7,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/tarn/graph/KivPartNode.h>
 
@@ -88,6 +89,21 @@ class _VorReferenceSet::PartsBelow {
     std::unordered_map<const VorPart*, _VorHierarchy*> _children;
 };
 
+/// What tells the child from its siblings: its name, and where others have that, all that it goes by
+static JtString addressOf(_VorHierarchy& child) {
+    if (_VorAssembly::cast(child.parentNode())
+            ->childIndex()
+            .tells(child, quill::bitOf(VorHierarchy::VorITEM_REFID_NAME)))
+        return child._getJtFullName();
+    _VorReferenceLink link;
+    link.setNode(&child.node());
+    _VorReference path;
+    quill::append(path, link, false);
+    JtString text;
+    path.getPath(text, false);
+    return text;
+}
+
 JtString _VorReferenceSet::placeText(const PartsBelow& parts) const {
     JtString text;
     bool isNeeded = false;
@@ -95,23 +111,24 @@ JtString _VorReferenceSet::placeText(const PartsBelow& parts) const {
         _VorHierarchy* const child = member.part ? parts.childFor(*member.part) : nullptr;
         if (!child) continue;
         isNeeded |= parts.areSeveral(child->nameText());
-        text.append(text.empty() ? "" : ",").append(quill::escapeString(child->_getJtFullName(), escaped));
+        text.append(text.empty() ? "" : ",").append(quill::escapeString(addressOf(*child), escaped));
     }
     return isNeeded ? text : JtString();
 }
 
 VorPart* _VorReferenceSet::partAt(const JtString& place) const {
-    _VorReferenceLink link;
-    link.setReferenceId(VorHierarchy::VorITEM_REFID_NAME, place);
-    VorHierarchy* child = static_cast<const _VorAssembly&>(_context).childIndex().find(link);
-    return _VorPart::cast(quill::placedAt(child));
+    _VorReference path;
+    if (!path.setPath(place, false) || path.numLinks() != 1) return nullptr;
+    quill::ChildIndex& children = static_cast<const _VorAssembly&>(_context).childIndex();
+    VorHierarchy* const child = children.find(path.link(0));
+    return _VorPart::cast(quill::placedAt(child ? child : children.findFormer(path.link(0))));
 }
 
 void _VorReferenceSet::reportUntold(const PartsBelow& parts, VorEntityList* faults) const {
     for (const Member& member : _members) {
         if (!member.part) continue;
         _VorHierarchy* const child = parts.childFor(*member.part);
-        if (child && partAt(child->_getJtFullName()) == member.part) continue;
+        if (child && partAt(addressOf(*child)) == member.part) continue;
         const JtString& name = (child ? child : _VorHierarchy::cast(member.part))->nameText();
         if (!child && _members.contains(parts.find(name, 0))) continue; // its next edition
         const JtString why = "Reference set \"" + _name + "\" holds a part named \"" + name +

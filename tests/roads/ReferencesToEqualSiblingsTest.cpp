@@ -1,0 +1,187 @@
+#include "References.h"
+#include "content/Motion.h"
+
+// A host may give all its parts one name and id. Whatever else a file holds of them tells them apart; where
+// there is nothing, a fault says so.
+
+namespace {
+
+using models::assembly;
+using models::part;
+
+class ReferencesToEqualSiblings : public References {
+  protected:
+    using M = VorMotionManager;
+    static constexpr auto formats = {M::VorMotionFormat3, M::VorMotionFormat4};
+
+    ReferencesToEqualSiblings() { exporter->setExportOption(X::VorFULL_SHATTER); }
+
+    VorEntityPtr<VorPart> nut(const char* mark,
+                              VorHierarchy::VorRefIdType type = VorHierarchy::VorREFID_UNKNOWN) {
+        const VorEntityPtr<VorPart> nut = marked(VorEntityFactory::createPart("nut", 1, 0), mark);
+        nut->addPolyShape(models::square(), 0);
+        if (type != VorHierarchy::VorREFID_UNKNOWN) nut->setReferenceId(type, mark);
+        return nut;
+    }
+    /// By the path of a note
+    std::string foundIn(const std::string& file) {
+        const VorEntityPtr<VorHierarchy> top = read(file);
+        const Way way = wayOf(static_cast<VorAssembly*>(top.get()));
+        return way.empty() ? "none" : markOf(way.back());
+    }
+    void change(const std::string& file, const std::function<void(VorAssembly&)>& edit) {
+        const VorEntityPtr<VorHierarchy> assembly = read(file);
+        edit(static_cast<VorAssembly&>(*assembly));
+        ASSERT_TRUE(write(assembly));
+    }
+
+    M& motions = *VorEntityFactory::getMotionManager();
+};
+
+TEST_F(ReferencesToEqualSiblings, LeadRightByAnyIdentifier) {
+    for (const auto type :
+         {VorHierarchy::VorINST_REFID_PDM, VorHierarchy::VorINST_REFID_CAD, VorHierarchy::VorINST_CLONE_PDM,
+          VorHierarchy::VorITEM_REFID_PDM, VorHierarchy::VorITEM_REFID_CAD}) {
+        SCOPED_TRACE(type);
+        {
+            const auto box = assembly("box", {nut("first", type), nut("second", type), nut("third", type)}),
+                       top = assembly("top", {box});
+            refer(top, {box, box->child(1)}, 1);
+            for (const int i : {0, 1, 2}) // as the members of sets are
+                static_cast<VorPart*>(box->child(i))->setIsComponent(1);
+            VorReferenceSet* const set =
+                VorEntityFactory::getReferenceSetManager()->createReferenceSet(box, "set");
+            ASSERT_TRUE(set->add(box->child(2)) && set->add(box->child(1)));
+            VorMotionGroup* const group = motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
+            content::addMotion(*group, {box, box->child(1)}, {5});
+            ASSERT_TRUE(write(top));
+            EXPECT_EQ(codes, Codes{}) << messages;
+            for (const auto format : formats)
+                EXPECT_TRUE(motions.exportMotionGroup(group, (directory / "out").c_str(), format,
+                                                      std::to_string(format).c_str()));
+        }
+        for (const int trip : {1, 2}) {
+            const VorEntityPtr<VorHierarchy> model = read("out/top.jt");
+            EXPECT_EQ(codes, Codes{}) << messages;
+            auto* const top = static_cast<VorAssembly*>(model.get());
+            EXPECT_EQ(found(top), expected) << trip;
+            const VorReferenceSet* const set = VorEntityFactory::getReferenceSetManager()->getReferenceSet(
+                0, static_cast<VorAssembly*>(top->child(0)));
+            ASSERT_TRUE(set && set->numMembers() == 2);
+            EXPECT_EQ(markOf(static_cast<VorPart*>(set->member(0))), "third");
+            EXPECT_EQ(markOf(static_cast<VorPart*>(set->member(1))), "second");
+            for (const auto format : formats) {
+                VorUnits units;
+                VorMotionGroup* const group = motions.importMotionGroup(
+                    top, (directory / "out" / (std::to_string(format) + ".lkm")).c_str(), units);
+                VorMotion* motion = nullptr;
+                VorHierarchy* last = nullptr;
+                ASSERT_TRUE(group && group->getMotion(0, motion));
+                motion->getOccurrencePath().getLastLinkNode(last);
+                EXPECT_EQ(markOf(last), "second") << format;
+            }
+            ASSERT_TRUE(write(top));
+            EXPECT_EQ(codes, Codes{}) << messages;
+        }
+        fs::remove_all(directory / "out");
+    }
+}
+
+TEST_F(ReferencesToEqualSiblings, LeadRightWhereOneHasAnIdentifier) {
+    const auto box = assembly("box", {nut("first"), nut("second", VorHierarchy::VorITEM_REFID_PDM)});
+    VorEntityPtr<VorAssembly> top = assembly("top", {box});
+    for (const int child : {0, 1}) refer(top, {box, box->child(child)}, child);
+    ASSERT_TRUE(write(top));
+    EXPECT_EQ(codes, Codes{}) << messages;
+    top = travelled(std::move(top));
+    EXPECT_EQ(found(top), expected);
+}
+
+// The text of a path to the second one fits the first as well.
+TEST_F(ReferencesToEqualSiblings, GiveOneFaultWhereNothingTells) {
+    const auto box = assembly("box", {nut("first"), nut("second")}), top = assembly("top", {box});
+    ASSERT_TRUE(write(top));
+    EXPECT_EQ(codes, Codes{}) << messages; // nothing refers to them
+    refer(top, {box, box->child(1)}, 1);
+    ASSERT_TRUE(write(top));
+    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
+
+    for (const int child : {0, 1}) {
+        VorMotionGroup* const group = motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
+        content::addMotion(*group, {box, box->child(child)}, {5});
+        for (const auto format : formats)
+            EXPECT_EQ(motions.exportMotionGroup(group, (directory / "out").c_str(), format, "m"), child == 0);
+    }
+}
+
+TEST_F(ReferencesToEqualSiblings, StayWithTheOneThatHadAnIdentifierFirst) {
+    for (const auto type : {VorHierarchy::VorINST_REFID_PDM, VorHierarchy::VorINST_REFID_CAD}) {
+        {
+            const auto box = assembly("box", {marked(part("bolt"), "bolt"), nut("nut", type)}),
+                       top = assembly("top", {box});
+            refer(top, {box, box->child(1)}, 1);
+            ASSERT_TRUE(write(top));
+        }
+        change("out/box.jt", [&](VorAssembly& box) { box.child(0)->setReferenceId(type, "nut"); });
+        EXPECT_EQ(foundIn("out/top.jt"), "nut");
+        fs::remove_all(directory / "out");
+    }
+}
+
+TEST_F(ReferencesToEqualSiblings, SayWhenTheOneThatIsMeantHasLeft) {
+    constexpr auto type = VorHierarchy::VorINST_REFID_CAD;
+    {
+        const auto box = assembly("box", {nut("first", type), nut("second", type)}),
+                   top = assembly("top", {box});
+        box->setReferenceId(type, "box");
+        refer(top, {box, box->child(1)}, 1);
+        ASSERT_TRUE(write(top));
+    }
+    change("out/box.jt", [](VorAssembly& box) { box.removeChild(1); });
+    read("out/top.jt");
+    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
+}
+
+TEST_F(ReferencesToEqualSiblings, ANewOneHasTheNameOfOneThatHasLeft) {
+    const auto replace = [&](VorAssembly& box) { box.replaceChild(box.child(1), nut("new")); };
+    const auto add = [&](VorAssembly& box) { box.removeChild(1), box.addChild(nut("new")); };
+    const auto remove = [](VorAssembly& box) { box.removeChild(1); };
+    const auto addLater = [&](VorAssembly& box) { box.addChild(nut("new")); };
+    const auto codesAfter = [&](std::initializer_list<std::function<void(VorAssembly&)>> edits) {
+        write(assembly("box", {part("bolt"), nut("old")}));
+        for (const auto& edit : edits) change("out/box.jt", edit);
+        const Codes codes = this->codes;
+        fs::remove_all(directory / "out");
+        return codes;
+    };
+    EXPECT_EQ(codesAfter({replace}), Codes{});
+    EXPECT_EQ(codesAfter({replace, replace}), Codes{});
+    EXPECT_EQ(codesAfter({add}), Codes{VorFault::VorID_FAULT});
+    EXPECT_EQ(std::ranges::count(codesAfter({remove, addLater}), VorFault::VorID_FAULT), 1);
+}
+
+// The sub-assemblies of a translator number their children alike.
+TEST_F(ReferencesToEqualSiblings, SayWhenANamesakeInTheAssemblyAroundIsLeft) {
+    const auto frame = [&](std::initializer_list<VorHierarchy*> children) {
+        const VorEntityPtr<VorAssembly> frame = VorEntityFactory::createAssembly("frame", 1, 0);
+        for (VorHierarchy* child : children) frame->addChild(child);
+        return frame;
+    };
+    {
+        const auto inner = frame({part("bolt"), nut("inner")}), outer = frame({nut("outer"), inner});
+        refer(outer, {inner, inner->child(1)}, 1);
+        ASSERT_TRUE(write(assembly("top", {outer})));
+    }
+    std::string innerFile;
+    for (const std::string& name : fileNames())
+        if (const VorEntityPtr<VorHierarchy> root = read("out/" + name);
+            root->isOfType(VorEntity::VorASSEMBLY)) {
+            auto& assembly = static_cast<VorAssembly&>(*root);
+            if (markOf(assembly.child(assembly.numChildren() - 1)) == "inner") innerFile = "out/" + name;
+        }
+    change(innerFile, [](VorAssembly& inner) { inner.removeChild(1); });
+    read("out/top.jt");
+    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
+}
+
+} // namespace
