@@ -271,6 +271,30 @@ TEST(Surfaces, FindTheNearestPlaceBeyondASlantedBorder) {
     }
 }
 
+TEST(Surfaces, FindTheirPointsHoweverNarrowTheirParametersLie) {
+    for (const double width : {1e-7, 1e-4, 1., 1e7}) {
+        SCOPED_TRACE(width);
+        const double knots[] = {0, 0, 0, 0, width / 2, width, width, width, width};
+        std::vector<double> points;
+        for (int j = 0; j < 5; ++j)
+            for (int i = 0; i < 5; ++i) points.insert(points.end(), {5. * i, 5. * j, (i + 2 * j) % 3 - 1.});
+        const auto wavy = Jt::make<Jt::NURBSSurface<double>>();
+        wavy->set(3, 3, 5, 5, knots, knots, points.data(), 3);
+        const double ends[] = {0, 0, width, width};
+        Jt::NURBSUVCurve<double> diagonal;
+        diagonal.set(1, 2, std::array{0., 0., width, width}.data(), ends, 2);
+        for (const double share : {0.07, 0.41, 0.83}) {
+            const JtVec3d onDiagonal = at(*wavy, {share * width, share * width});
+            JtVec2d uv;
+            double t = (share + 0.05) * width, squared = -1, distance = -1;
+            wavy->closestParameter(onDiagonal, uv, squared, &t, &diagonal);
+            EXPECT_NEAR(t / width, share, 1e-3);
+            wavy->distance(at(*wavy, {share * width, 0.3 * width}), distance);
+            EXPECT_NEAR(distance, 0, 1e-6);
+        }
+    }
+}
+
 TEST(Surfaces, EndASearchWhereTangentsAreParallel) {
     const auto pinched = Jt::make<Jt::NURBSSurface<double>>();
     const double knots[] = {0, 0, 1, 1}, points[] = {0, 0, 0, 0, 0, 0, 0, 1, 0, 1, 1, 0};

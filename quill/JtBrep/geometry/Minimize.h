@@ -64,11 +64,11 @@ template <class T, class F> T brentMinimize(T a, T x, T b, F&& f, T tolerance, T
 }
 
 /// Lets f, the distance of a curve point from a target, guide t to the nearest point. A start within 1e-6 of
-/// an end of the range is taken for that end, and one that is near the target already, measured by the square
-/// of `size`, stays.
+/// an end of the range, or of a shorter range's length, is taken for that end, and one that is near the
+/// target already, measured by the square of `size`, stays.
 template <class T, class F> T closestOnCurve(T start, T end, T squaredSize, T& t, F&& f) {
-    constexpr T nearEnd = T(1e-6);
     if (start > end) std::swap(start, end);
+    const T nearEnd = T(1e-6) * std::min(T(1), end - start);
     if (t <= start + nearEnd) return f(t = start);
     if (t >= end - nearEnd) return f(t = end);
     const T distance = f(t);

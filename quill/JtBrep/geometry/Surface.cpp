@@ -169,19 +169,32 @@ template <class T> void Surface<T>::invert(const JtVec3<T>& x, JtVec2<T>& uv) co
     }
 }
 
-/// Gauss-Newton steps towards the point nearest to x.
+/// Gauss-Newton steps towards the point nearest to x, halved where they lead away.
 template <class T> JtVec2<T> Surface<T>::descend(const JtVec3<T>& x, JtVec2<T> uv) const {
     const UVBox<T> range = paramRange();
-    for (int i = 0; i < 10; ++i) {
+    const auto isSmall = [&](const JtVec2<T>& step) { // also where the whole range is tiny
+        return std::abs(step[0]) <= T(1e-5) * std::min(T(1), range.width()) &&
+               std::abs(step[1]) <= T(1e-5) * std::min(T(1), range.height());
+    };
+    JtVec2<T> nearest = uv;
+    T least = std::numeric_limits<T>::max();
+    for (int i = 0; i < 20; ++i) {
         JtVec3<T> p, du, dv;
         evaluateTangents(uv, p, du, dv);
+        const T squared = dot(p - x, p - x);
+        if (squared > least) {
+            if (isSmall(uv - nearest)) break;
+            uv = (nearest + uv) * T(0.5);
+            continue;
+        }
+        nearest = uv;
+        least = squared;
         const JtVec2<T> next = uv + stepTowards(x - p, du, dv, uv, range);
         if (!std::isfinite(next[0]) || !std::isfinite(next[1])) break; // the tangents are parallel
-        const JtVec2<T> before = uv;
         uv = range.clamp(next);
-        if (std::abs(uv[0] - before[0]) <= T(1e-5) && std::abs(uv[1] - before[1]) <= T(1e-5)) break;
+        if (isSmall(uv - nearest)) return uv;
     }
-    return uv;
+    return nearest;
 }
 
 template <class T> void Surface<T>::distance(const JtVec3<T>& x, T& distance) const {
