@@ -20,8 +20,8 @@ inline void add(VorUnitHierarchy& owner, std::initializer_list<VorHierarchy*> no
     auto* const note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, &owner));
     EXPECT_TRUE(note->addReference(face, 1, 1));
 }
-/// The name of the node that the first note of another one refers to
 
+/// The name of the node that the first note of another one refers to
 inline std::string endOf(VorHierarchy& owner) {
     VorPMIEntity* note = nullptr;
     VorPMIReference face;
