@@ -153,6 +153,7 @@ class ImportRun {
     void reportSavedMeanwhile(const _VorHierarchy& top) const;
     void closeFile(const Visit& visit);
     void close(JtPartition& file);
+    void reportSubstitute(const JtPartition& file) const;
     void reportUnread(const JtPartition& file) const;
     void noteUnread(const Visit& visit) const;
     void finish();

@@ -116,6 +116,23 @@ TEST_F(WhatIsGone, isNoNamesakeThatLiesElsewhere) {
     EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
 }
 
+// It may belong to another edition of the product.
+TEST_F(WhatIsGone, isReadFromTheCurrentDirectoryWithAFault) {
+    const auto car = models::car();
+    exporter->setExportOption(X::VorPER_PART);
+    ASSERT_TRUE(write(car));
+    const std::string whole = describe::node(*read("out/car.jt"));
+    EXPECT_EQ(codes, Codes());
+    fs::create_directory(directory / "library");
+    fs::rename(directory / "out/car", directory / "library/car");
+    const fs::path start = fs::current_path();
+    fs::current_path(directory / "library");
+    const auto back = read("out/car.jt");
+    fs::current_path(start);
+    EXPECT_EQ(describe::node(*back), whole);
+    EXPECT_EQ(codes, Codes(2, VorFault::VorFILE_OPEN_FAULT));
+}
+
 TEST_F(WhatIsGone, joinsWhatItsNodeGotMeanwhile) {
     ASSERT_TRUE(write(models::decoratedCar()));
     importer->setFileImportOption(I::VorLOAD_FIRST);

@@ -28,6 +28,7 @@ void ImportRun::openFile(Visit& visit) {
     if (!file->isOpen() && file->numChildren() == 0) {
         file->ensurePartition(false);
         visit.opened = file->isOpen();
+        if (visit.opened) reportSubstitute(*file);
     }
     file->datastoreVersion(visit.major, visit.minor);
     visit.partMark = _parts.mark();
@@ -43,6 +44,15 @@ void ImportRun::openFile(Visit& visit) {
           "Late-load not supported. File version is earlier than JT v9.5. File will be loaded without "
           "late-load support",
           nullptr, toVorString(visit.fileName));
+}
+
+void ImportRun::reportSubstitute(const JtPartition& file) const {
+    const auto* place = Jt::as<JtFSStorageLocation>(file.storageLocation().get());
+    if (!place || !place->isSubstitute()) return;
+    const JtString why =
+        "A file is missing. '" + placeOf(file) + "', in the current directory, was read instead.";
+    warnOfImport(why);
+    fault(VorFault::VorFILE_OPEN_FAULT, why.utf8(), nullptr, toVorString(placeOf(file)));
 }
 
 // An export in place replaces what was read, and nothing else that lies there.

@@ -39,8 +39,13 @@ class JtFSStorageLocation : public JtStorageLocation {
     std::string place() const;
     bool isEqual(const JtStorageLocation* other) const override;
 
+    /// Whether it was found in the current directory, in place of one that isn't where its parent says.
+    bool isSubstitute() const { return _isSubstitute; }
+    void setSubstitute() { _isSubstitute = true; }
+
   private:
     std::string _absolute;
+    bool _isSubstitute = false;
     mutable std::string _place; // where that is not path()
     mutable bool _isPlaceKnown = false;
 };

@@ -60,7 +60,7 @@ fs::path straightened(const fs::path& path) {
 /// A directory as its files are named, and where it is, whatever the current directory will be.
 struct Directory {
     fs::path name, path;
-    Jt::SharedPtr<JtStorageLocation> fileAt(const fs::path& file) const {
+    Jt::SharedPtr<JtFSStorageLocation> fileAt(const fs::path& file) const {
         const fs::path place = straightened(path / file);
         const bool isSoNamed = path.empty() || place == (path / file).lexically_normal();
         const auto named = Jt::make<JtFSStorageLocation>(
@@ -152,19 +152,24 @@ Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& ref
                   fs::absolute(parentFile, error).parent_path()};
     // Files that were all copied into one directory are found by their bare names. But where the directory
     // that a name tells is there, or "./" says so, a namesake is another file, such as one that an earlier
-    // save has left. So is one in the current directory, which may be that of another edition.
+    // save has left.
     const bool isExact = !slashed.empty() && *slashed.begin() == ".";
-    const bool mayBeMoved = !isExact && slashed.has_parent_path() &&
-                            !fs::is_directory(around.path / slashed.parent_path(), error);
+    const bool mayBeMoved =
+        !isExact && slashed.has_parent_path() &&
+        (around.path.empty() || !fs::is_directory(around.path / slashed.parent_path(), error));
     const fs::path start = startOfSearch();
     for (const JtString& search : searchPaths()) {
-        const bool isAround = search == JtString(relativeToParent);
-        if (around.path.empty() ? isAround : search.empty()) continue;
+        const bool isAround = search == JtString(relativeToParent), isChosen = !isAround && !search.empty();
+        const bool isSubstitute = search.empty() && !around.path.empty();
+        if ((isAround && around.path.empty()) || (isSubstitute && isExact)) continue;
         const Directory directory = isAround ? around : Directory{search.utf8(), start / search.utf8()};
         for (const fs::path& name : {wanted, wanted.filename(), slashed, slashed.filename()})
-            if ((!isAround || mayBeMoved || name == wanted || name == slashed) &&
-                fs::is_regular_file(directory.path / name, error))
-                return directory.fileAt(name);
+            if ((isChosen || mayBeMoved || name == wanted || name == slashed) &&
+                fs::is_regular_file(directory.path / name, error)) {
+                const auto found = directory.fileAt(name);
+                if (isSubstitute) found->setSubstitute();
+                return found;
+            }
     }
     return around.fileAt(wanted);
 }

@@ -35,7 +35,7 @@ class JtFSStorageManager : public JtStorageManager {
     static Jt::SharedPtr<JtStorageLocation> find(const JtString& path);
     /// The first file that is there, under its whole reference or its bare name, which may be written with
     /// backslashes. Without one, where it should be. A reference that begins with "./" means no namesake
-    /// beside the parent, and the current directory counts only below a buffer.
+    /// beside the parent or in the current directory.
     static Jt::SharedPtr<JtStorageLocation> resolve(const JtString& reference,
                                                     const JtStorageLocation* parent);
     /// The way from a parent to a file that it refers to, so that both can be moved together.
