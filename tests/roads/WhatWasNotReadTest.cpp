@@ -104,6 +104,42 @@ TEST_F(WhatWasNotRead, isWhatTheModelHoldsThatItHasLeft) {
     EXPECT_EQ(place->original(), front.child(0));
 }
 
+TEST_F(WhatWasNotRead, isWhatItsOldModelHoldsWhereverItStandsNow) {
+    writeAxlesWithOneWheel();
+    using Move = void (*)(VorAssembly & to, VorHierarchy * rear);
+    const Move moves[] = {
+        [](VorAssembly& to, VorHierarchy* rear) { EXPECT_TRUE(to.addChild(rear)); },
+        [](VorAssembly& to, VorHierarchy* rear) { EXPECT_TRUE(to.replaceChild(to.child(1), rear)); },
+        [](VorAssembly& to, VorHierarchy* rear) {
+            EXPECT_TRUE(to.addChild(models::placed(static_cast<VorUnitHierarchy*>(rear), 1, 0, 0)));
+        },
+        [](VorAssembly& to, VorHierarchy* rear) {
+            EXPECT_TRUE(to.addChild(models::assembly("hall", {rear})));
+        },
+    };
+    for (const Move move : moves) {
+        SCOPED_TRACE(&move - moves);
+        fs::remove_all(directory / "second");
+        fs::copy(directory / "out", directory / "second");
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        const VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+        auto& top = static_cast<VorAssembly&>(*car);
+        auto& front = static_cast<VorAssembly&>(*top.child(0));
+        front.addChild(models::part("pin"));
+        static_cast<VorPart&>(*front.child(0)).addPolyShape(models::square(9), 0);
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        const VorEntityPtr<VorHierarchy> second = read("second/car.jt");
+        const VorEntityPtr<VorHierarchy> rear = top.child(1);
+        top.removeChild(1);
+        move(static_cast<VorAssembly&>(*second), rear);
+        ASSERT_TRUE(write(second, "second"));
+        EXPECT_EQ(static_cast<VorAssembly&>(*rear).numChildren(), 1);
+        auto* const place = dynamic_cast<VorInstance*>(static_cast<VorAssembly&>(*rear).child(0));
+        ASSERT_TRUE(place);
+        EXPECT_EQ(place->original(), front.child(0));
+    }
+}
+
 TEST_F(WhatWasNotRead, isWhatStandsInTheModelOnlyByAnInstance) {
     {
         const auto bolt = models::part("bolt");
@@ -724,6 +760,25 @@ TEST_F(WhatWasNotRead, showsASharedPartAsItIsNow) {
                 EXPECT_EQ(now, wanted);
             }
         }
+}
+
+// A part gets another file while one of its two assemblies is away, which goes on leading to the old one.
+TEST_F(WhatWasNotRead, mayKeepAPartAsItWas) {
+    writeAxlesWithOneWheel();
+    const std::string isAway = "The file of the node isn't there. The new files go on naming it.\n";
+    fs::rename(directory / "out/rear.jt", directory / "rear.jt");
+    const auto car = read("out/car.jt");
+    ASSERT_TRUE(car);
+    auto& wheel =
+        static_cast<VorPart&>(*static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*car).child(0)).child(0));
+    ASSERT_TRUE(wheel.addPolyShape(models::square(9), 0));
+    EXPECT_TRUE(write(car));
+    EXPECT_EQ(messages, isAway); // the wheel is where it was
+    exporter->setExportOption(X::VorMONOLITHIC);
+    EXPECT_TRUE(write(car));
+    EXPECT_EQ(messages, isAway +
+                            "Nodes of the model have left their old files, or look different there. If the "
+                            "missing file leads to them too, it will show them as they were.\n");
 }
 
 } // namespace

@@ -235,12 +235,18 @@ bool ExportRun::readWhatLeadsTo() {
     return isInTree;
 }
 
-// The new files lead there all the same: it may come back.
+// The new files lead there all the same: it may come back. Nobody can look whether it leads to nodes that
+// have changed.
 void ExportRun::warnOfMissing(const File& unread, const JtString& path) const {
     std::error_code error;
     if (fs::exists(path.utf8(), error)) return;
     warn(VorFault::VorFILE_OPEN_FAULT, unread.head, path,
          "The file of the node isn't there. The new files go on naming it.");
+    if (_tree[unread.head].type == VorEntity::VorASSEMBLY && !filesOfChanged().empty())
+        warn(VorFault::VorFILE_OPEN_FAULT, unread.head, path,
+             "Nodes of the model have left their old files, or look different there. If the missing file "
+             "leads "
+             "to them too, it will show them as they were.");
 }
 
 bool ExportRun::reportUnread() const {

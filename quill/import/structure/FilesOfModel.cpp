@@ -13,8 +13,11 @@
 namespace quill {
 
 FilesOfModel::FilesOfModel(VorHierarchy& node) {
-    for (const VorHierarchy* model : rootsAbove(node)) // also where only instances place it
-        while (model && _tops.insert(model).second) model = modelLeftBy(*model);
+    const auto add = [this](const VorHierarchy* top) {
+        while (top && _tops.insert(top).second) top = modelLeftBy(*top);
+    };
+    for (const VorHierarchy* root : rootsAbove(node)) add(root); // also where only instances place it
+    for (const VorHierarchy* at = &node; at; at = _VorHierarchy::cast(at)->parentNode()) add(at);
     if (const VorHierarchy* const joining = joiningNode()) _tops.insert(joining);
 }
 
