@@ -10,6 +10,7 @@
 #include <quill/tarn/mesh/TopoMeshScopes.h>
 
 #include <memory>
+#include <optional>
 #include <set>
 
 namespace quill {
@@ -83,6 +84,13 @@ class BrepTessellation {
         std::size_t effort = 0; // of all tries to complete it, in points
         List<Strips> triangles;
         Counts counts; // of them all
+
+        Jt::UVBox<float> box() const { // which its grid covers
+            return {{lines[0].front(), lines[1].front()}, {lines[0].back(), lines[1].back()}};
+        }
+        JtVec2f inSquare(const JtVec2f& way) const { // as if the box were the unit square
+            return {way[0] / box().width(), way[1] / box().height()};
+        }
     };
     static constexpr int mostSplitRounds = 6, mostGridRounds = 8, mostSideRounds = 2;
     enum class EdgeKind { Unknown, Regular, Collapsed };
@@ -101,7 +109,15 @@ class BrepTessellation {
         Index coedges[2];
         Index sample; // at which it begins
         Index loop;
+
+        Jt::UVBox<float> box() const {
+            Jt::UVBox<float> around;
+            around.extend(from);
+            around.extend(to);
+            return around;
+        }
     };
+    enum class Contact { None, Corner, Fold };
     struct alignas(64) Worker { // of one thread, in cache lines of its own
         JtParaTessCntxThread context;
         Jt::Arena arena;
@@ -139,7 +155,12 @@ class BrepTessellation {
     JtVec2f gapBehind(Index f, Index coedge) const;
     void placeSamples(Index f, Index coedge, std::vector<LoopPoint>& points) const;
     bool refineCrossings(Index f, Worker& worker);
-    bool splitBowedChords(Index f, const Worker& worker);
+    void listSegments(Index f, Worker& worker) const;
+    bool settleMeetings(Index f, bool byAngle, Worker& worker);
+    static Contact contactOf(const Face& face, const Segment& in, const Segment& out);
+    void splitAtCorner(Index f, const Segment& corner, const Segment& s);
+    void halveLonger(Index f, const Segment& a, const Segment& b);
+    void splitBowedChords(Index f, const Worker& worker);
     void splitChord(Index f, Index coedge, Index sample, float share);
     bool splitChords(Index f, const std::vector<BorderChord>& chords);
     using Spans = std::array<std::set<std::size_t>, 2>; // between neighbouring lines of a grid, along u and v
@@ -154,6 +175,12 @@ class BrepTessellation {
     static void halve(float& angularTol);
     bool refineAngles(Index f);
     bool completeFace(Index f, Worker& worker);
+    using Polygons = std::vector<Jt::SharedPtr<PVPolygon<float>>>;
+    Polygons polygonsOf(Index f, Worker& worker) const;
+    void layGrid(Index f, const Polygons& loops, Worker& worker) const;
+    std::optional<float> fillRegions(Index f, const Polygons& loops, const Creases& creases, Worker& worker,
+                                     std::vector<BorderChord>& coarse);
+    bool refineLostFace(Index f);
     void keepOutput(Worker& worker) const;
 
     const Brep& _brep;

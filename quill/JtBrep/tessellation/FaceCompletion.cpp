@@ -19,32 +19,21 @@ namespace {
 using Polygon = Jt::SharedPtr<PVPolygon<float>>;
 using Grid = MeshGrid<PVVertex<float>>;
 
+/// Leaves the cells of a grid that lie well inside.
 class CellTrimmer {
   public:
-    CellTrimmer(Grid& grid, const std::vector<Polygon>& loops)
-        : _grid(grid), _rows(grid.numRows() - 1), _columns(grid.numColumns() - 1) {
-        grid.resetCells();
-        if (loops.empty()) return; // nothing cuts into the grid
+    explicit CellTrimmer(Grid& grid)
+        : _grid(grid), _rows(grid.numRows() - 1), _columns(grid.numColumns() - 1) {}
+
+    void trim(const std::vector<Polygon>& loops) {
         dropOutside(loops);
         dropNearEdges(loops);
         dropPinches();
     }
 
-    bool uses(int row, int column) const { ///< a node of the grid
-        return inside(row, column) || inside(row - 1, column) || inside(row, column - 1) ||
-               inside(row - 1, column - 1);
-    }
-
-    /// Closed paths around the kept cells, with the cells on their right: clockwise around an island of
-    /// cells, counter-clockwise around a hole in it.
-    std::vector<std::vector<std::pair<int, int>>> outlines() const;
-
   private:
     float u(int row) const { return _grid.node(row, 0).param[0]; }
     float v(int column) const { return _grid.node(0, column).param[1]; }
-    bool inside(int i, int j) const {
-        return i >= 0 && j >= 0 && i < _rows && j < _columns && _grid.inside(i, j);
-    }
     template <class F> static void forEdges(const std::vector<Polygon>& loops, F&& visit) {
         for (const Polygon& loop : loops)
             for (int i = 0, previous = loop->count() - 1; i < loop->count(); previous = i++)
@@ -119,8 +108,8 @@ void CellTrimmer::dropPinches() {
         again = false;
         for (int i = 1; i < _rows; ++i)
             for (int j = 1; j < _columns; ++j) {
-                const bool a = inside(i - 1, j - 1), b = inside(i, j), c = inside(i - 1, j),
-                           d = inside(i, j - 1);
+                const bool a = _grid.inside(i - 1, j - 1), b = _grid.inside(i, j), c = _grid.inside(i - 1, j),
+                           d = _grid.inside(i, j - 1);
                 if (a != b || c != d || a == c) continue;
                 _grid.inside(i, a ? j : j - 1) = false;
                 again = true;
@@ -128,17 +117,19 @@ void CellTrimmer::dropPinches() {
     }
 }
 
-std::vector<std::vector<std::pair<int, int>>> CellTrimmer::outlines() const {
-    const int stride = _columns + 1;
-    std::vector<int> next(std::size_t(_rows + 1) * stride, -1);
+/// Closed paths around the cells that are left, with the cells on their right: clockwise around an island of
+/// cells, counter-clockwise around a hole in it.
+std::vector<std::vector<std::pair<int, int>>> outlinesOf(const Grid& grid) {
+    const int stride = grid.numColumns();
+    std::vector<int> next(std::size_t(grid.numRows()) * stride, -1);
     const auto side = [&](int i0, int j0, int i1, int j1) { next[i0 * stride + j0] = i1 * stride + j1; };
-    for (int i = 0; i < _rows; ++i)
-        for (int j = 0; j < _columns; ++j) {
-            if (!inside(i, j)) continue;
-            if (!inside(i - 1, j)) side(i, j, i, j + 1);
-            if (!inside(i, j + 1)) side(i, j + 1, i + 1, j + 1);
-            if (!inside(i + 1, j)) side(i + 1, j + 1, i + 1, j);
-            if (!inside(i, j - 1)) side(i + 1, j, i, j);
+    for (int i = 0; i + 1 < grid.numRows(); ++i)
+        for (int j = 0; j + 1 < stride; ++j) {
+            if (!grid.inside(i, j)) continue;
+            if (!grid.hasCell(i - 1, j)) side(i, j, i, j + 1);
+            if (!grid.hasCell(i, j + 1)) side(i, j + 1, i + 1, j + 1);
+            if (!grid.hasCell(i + 1, j)) side(i + 1, j + 1, i + 1, j);
+            if (!grid.hasCell(i, j - 1)) side(i + 1, j, i, j);
         }
     std::vector<std::vector<std::pair<int, int>>> paths;
     for (int start = 0; start < int(next.size()); ++start) {
@@ -148,6 +139,16 @@ std::vector<std::vector<std::pair<int, int>>> CellTrimmer::outlines() const {
             paths.back().emplace_back(at / stride, at % stride);
     }
     return paths;
+}
+
+/// What lies between the cells and the loops has their outlines among its own loops.
+void addOutlines(const Grid& grid, JtParaTessCntxThread& context, std::vector<Polygon>& loops) {
+    for (const auto& path : outlinesOf(grid)) {
+        const Polygon polygon = context.acquirePVPolygon<float>();
+        for (const auto& [i, j] : path) polygon->addVertex(grid.node(i, j));
+        polygon->reversed = polygon->signedArea() > 0;
+        loops.push_back(polygon);
+    }
 }
 
 using Triangle = std::array<PVVertex<float>, 3>;
@@ -165,98 +166,148 @@ bool leadsOut(const JtVec2f& a, const JtVec2f& corner, const JtVec2f& b, const J
 /// Takes each hole into the loop that it touches at a corner, which then passes that place twice. No bridge
 /// could lead between the two without leaving a needle. Where the two samples aren't quite one point in
 /// space, `needles` get what lies between them, since neighbours have both.
-void joinTouchingLoops(std::vector<Polygon>& loops, float near, std::vector<Triangle>& needles) {
-    constexpr float rounding = 1e-4f; // of parameters that were searched for
+class LoopJoiner {
+  public:
+    LoopJoiner(std::vector<Polygon>& loops, float near, std::vector<Triangle>& needles)
+        : _loops(loops), _near(near), _needles(needles) {}
+
+    void run() {
+        if (_loops.size() < 2) return;
+        listPlaces();
+        // Holes that touch each other may have a boundary between them, and belong to its two sides.
+        joinPairs(1);
+        joinPairs(2);
+        if (!_next.empty()) writeLoops();
+    }
+
+  private:
+    static constexpr float rounding = 1e-4f; // of parameters that were searched for
     struct Place {
         float u;
         std::size_t loop, vertex; // among those of all loops
     };
-    std::vector<Place> places;
-    std::vector<PVVertex<float>*> vertices;
-    for (std::size_t l = 0; loops.size() > 1 && l < loops.size(); ++l)
-        for (PVVertex<float>& v : loops[l]->vertices) {
-            // Holes come in rows, and no pattern's sides are in the golden section.
-            places.push_back({v.param[0] + 0.618f * v.param[1], l, vertices.size()});
-            vertices.push_back(&v);
-        }
-    std::ranges::stable_sort(places, {}, &Place::u);
 
-    // Rings of vertices, and for each loop the one that it has gone into. Both are made for the first touch.
-    std::vector<std::size_t> previous, next, into, first;
-    const auto makeRings = [&] {
-        for (std::size_t l = 0; l < loops.size(); ++l) {
-            const std::size_t begin = next.size(), count = loops[l]->vertices.size();
-            for (std::size_t i = 0; i < count; ++i) {
-                previous.push_back(begin + (i + count - 1) % count);
-                next.push_back(begin + (i + 1) % count);
-                first.push_back(begin + i);
-            }
-            into.push_back(l);
-        }
-    };
-    const auto loopOf = [&](std::size_t l) {
-        while (!into.empty() && into[l] != l) l = into[l] = into[into[l]];
+    void listPlaces();
+    void joinPairs(int mostHoles);
+    bool touch(std::size_t a, std::size_t b) const {
+        return length(param(a) - param(b)) <= rounding &&
+               length(_vertices[a]->position - _vertices[b]->position) <= _near;
+    }
+    void makeRings();
+    bool leavesRegion(std::size_t at, std::size_t from) const;
+    void join(std::size_t at, std::size_t from);
+    void writeLoops();
+    const JtVec2f& param(std::size_t vertex) const { return _vertices[vertex]->param; }
+    std::size_t loopOf(std::size_t l) {
+        while (!_into.empty() && _into[l] != l) l = _into[l] = _into[_into[l]];
         return l;
-    };
-    const auto firstOf = [&](std::size_t vertex) { // of those that now lie at the place of the vertex
-        while (first[vertex] != vertex) vertex = first[vertex] = first[first[vertex]];
+    }
+    std::size_t firstOf(std::size_t vertex) { // of those that now lie at the place of the vertex
+        while (_first[vertex] != vertex) vertex = _first[vertex] = _first[_first[vertex]];
         return vertex;
-    };
-    const auto joinPairs = [&](int mostHoles) {
-        for (auto a = places.begin(); a != places.end(); ++a)
-            for (auto b = a + 1; b != places.end() && b->u - a->u <= 2 * rounding; ++b) {
-                if (!vertices[a->vertex]->flags && !vertices[b->vertex]->flags) continue;
-                std::size_t host = loopOf(a->loop), hole = loopOf(b->loop);
-                const int holes = loops[host]->reversed + loops[hole]->reversed;
-                if (host == hole || holes == 0 || holes > mostHoles) continue;
-                std::size_t at = a->vertex, from = b->vertex;
-                if (length(vertices[at]->param - vertices[from]->param) > rounding ||
-                    length(vertices[at]->position - vertices[from]->position) > near)
-                    continue;
-                if (next.empty()) makeRings();
-                if (!loops[hole]->reversed) std::swap(host, hole), std::swap(at, from);
-                at = firstOf(at), from = firstOf(from);
-                const auto place = [&](std::size_t vertex) { return vertices[vertex]->param; };
-                // Along a slit, both its sides pass there.
-                if (!loops[host]->reversed &&
-                    (leadsOut(place(previous[at]), place(at), place(next[at]), place(next[from])) ||
-                     leadsOut(place(previous[at]), place(at), place(next[at]), place(previous[from]))))
-                    continue;
-                vertices[from]->param = vertices[at]->param;
-                const std::size_t before = previous[at], last = previous[from];
-                if (vertices[from]->position != vertices[at]->position) {
-                    needles.push_back({*vertices[before], *vertices[at], *vertices[from]});
-                    needles.push_back({*vertices[last], *vertices[from], *vertices[at]});
-                }
-                next[before] = from, previous[from] = before;
-                next[last] = at, previous[at] = last;
-                first[at] = from;
-                into[hole] = host;
-            }
-    };
-    // Holes that touch each other may have a boundary between them, and belong to its two sides.
-    joinPairs(1);
-    joinPairs(2);
-    if (next.empty()) return;
+    }
 
+    std::vector<Polygon>& _loops;
+    const float _near;
+    std::vector<Triangle>& _needles;
+    std::vector<Place> _places;
+    std::vector<PVVertex<float>*> _vertices;
+    // Rings of vertices, and for each loop the one that it has gone into. Both are made for the first touch.
+    std::vector<std::size_t> _previous, _next, _into, _first;
+};
+
+void LoopJoiner::listPlaces() {
+    for (std::size_t l = 0; l < _loops.size(); ++l)
+        for (PVVertex<float>& v : _loops[l]->vertices) {
+            // Holes come in rows, and no pattern's sides are in the golden section.
+            _places.push_back({v.param[0] + 0.618f * v.param[1], l, _vertices.size()});
+            _vertices.push_back(&v);
+        }
+    std::ranges::stable_sort(_places, {}, &Place::u);
+}
+
+/// Joins loops that touch, of which so many at most are holes.
+void LoopJoiner::joinPairs(int mostHoles) {
+    for (auto a = _places.begin(); a != _places.end(); ++a)
+        for (auto b = a + 1; b != _places.end() && b->u - a->u <= 2 * rounding; ++b) {
+            if (!_vertices[a->vertex]->flags && !_vertices[b->vertex]->flags) continue;
+            std::size_t host = loopOf(a->loop), hole = loopOf(b->loop);
+            const int holes = _loops[host]->reversed + _loops[hole]->reversed;
+            if (host == hole || holes == 0 || holes > mostHoles || !touch(a->vertex, b->vertex)) continue;
+            if (_next.empty()) makeRings();
+            std::size_t at = firstOf(a->vertex), from = firstOf(b->vertex);
+            if (!_loops[hole]->reversed) std::swap(host, hole), std::swap(at, from);
+            if (!_loops[host]->reversed && leavesRegion(at, from)) continue;
+            join(at, from);
+            _into[hole] = host;
+        }
+}
+
+void LoopJoiner::makeRings() {
+    for (std::size_t l = 0; l < _loops.size(); ++l) {
+        const std::size_t begin = _next.size(), count = _loops[l]->vertices.size();
+        for (std::size_t i = 0; i < count; ++i) {
+            _previous.push_back(begin + (i + count - 1) % count);
+            _next.push_back(begin + (i + 1) % count);
+            _first.push_back(begin + i);
+        }
+        _into.push_back(l);
+    }
+}
+
+/// Whether a hole lies outside the boundary at the place where they touch. Along a slit, both sides of the
+/// boundary pass there.
+bool LoopJoiner::leavesRegion(std::size_t at, std::size_t from) const {
+    const auto leaves = [&](std::size_t to) {
+        return leadsOut(param(_previous[at]), param(at), param(_next[at]), param(to));
+    };
+    return leaves(_next[from]) || leaves(_previous[from]);
+}
+
+/// Leads the ring through `at` around that through `from` on the way.
+void LoopJoiner::join(std::size_t at, std::size_t from) {
+    PVVertex<float>&here = *_vertices[at], &there = *_vertices[from];
+    there.param = here.param;
+    const std::size_t before = _previous[at], last = _previous[from];
+    if (there.position != here.position) {
+        _needles.push_back({*_vertices[before], here, there});
+        _needles.push_back({*_vertices[last], there, here});
+    }
+    _next[before] = from, _previous[from] = before;
+    _next[last] = at, _previous[at] = last;
+    _first[at] = from;
+}
+
+void LoopJoiner::writeLoops() {
     std::vector<Polygon> joined;
     std::vector<std::vector<PVVertex<float>>> around;
     std::size_t begin = 0;
-    for (std::size_t l = 0; l < loops.size(); begin += loops[l++]->vertices.size()) {
-        if (into[l] != l) continue;
-        joined.push_back(loops[l]);
+    for (std::size_t l = 0; l < _loops.size(); begin += _loops[l++]->vertices.size()) {
+        if (_into[l] != l) continue;
+        joined.push_back(_loops[l]);
         around.emplace_back();
         const std::size_t start = firstOf(begin);
         std::size_t at = start;
-        do around.back().push_back(*vertices[at]);
-        while ((at = next[at]) != start);
+        do around.back().push_back(*_vertices[at]);
+        while ((at = _next[at]) != start);
     }
     for (std::size_t i = 0; i < joined.size(); ++i) {
         if (joined[i]->vertices.size() == around[i].size()) continue;
         joined[i]->vertices = std::move(around[i]);
         joined[i]->recomputeRanges();
     }
-    loops = std::move(joined);
+    _loops = std::move(joined);
+}
+
+void writeNeedles(const std::vector<Triangle>& needles, JtParaTessCntxThread& context) {
+    for (const Triangle& needle : needles) {
+        context.strips.resizeVertices(3);
+        for (std::size_t i = 0; i < 3; ++i) context.strips.setVertex(i, needle[i]);
+        context.strips.indices = {0, 1, 2};
+        context.strips.ends = {0, 3};
+        if (context.currentFaceReversed) context.strips.turnOver();
+        context.flushPrimitives();
+    }
 }
 
 /// Whether a triangle has three different corners.
@@ -288,6 +339,11 @@ bool groupLoopsIntoRegions(const std::vector<Polygon>& loops,
         around->push_back(loop);
     }
     return true;
+}
+
+/// The texture covers the whole surface.
+JtVec2f texCoordAt(const JtVec2f& uv, const Jt::UVBox<float>& range) {
+    return {(uv[0] - range.min[0]) / range.width(), (uv[1] - range.min[1]) / range.height()};
 }
 
 } // namespace
@@ -436,97 +492,71 @@ BrepTessellation::Spans BrepTessellation::coarseSpans(Index f, const std::vector
     return spans;
 }
 
-/// False when edges have to be sampled again, because the triangles between them turned over or overlap.
-bool BrepTessellation::completeFace(Index f, Worker& worker) {
-    Face& face = _faces[f];
-    const Jt::Surface<float>& surface = *_brep.faceSurface(f);
-    const List<float> us = face.lines[0], vs = face.lines[1];
-    const Jt::UVBox<float> range = surface.paramRange(),
-                           box({us.front(), vs.front()}, {us.back(), vs.back()});
-    JtParaTessCntxThread& context = worker.context;
-    context.currentFace = f;
-    context.currentFaceReversed = _brep.isFaceReversed(f);
-    context.currentFaceRounding = face.rounding;
-    context.output.clear();
-    context.strips.clear();
-
-    const auto texCoordAt = [&](const JtVec2f& uv) { // the texture covers the whole surface
-        return JtVec2f((uv[0] - range.min[0]) / range.width(), (uv[1] - range.min[1]) / range.height());
-    };
+/// The loops in the unit square of the face, but for needles.
+std::vector<Polygon> BrepTessellation::polygonsOf(Index f, Worker& worker) const {
+    const Jt::UVBox<float> box = _faces[f].box(), range = _brep.faceSurface(f)->paramRange();
     std::vector<Polygon> loops;
-    for (const Loop& loop : face.loops)
+    for (const Loop& loop : _faces[f].loops)
         if (const Polygon polygon = polygonOf(f, loop, worker)) {
             if (!polygon->normalize(box)) Jt::throwStdException(JtSTATE);
             for (PVVertex<float>& v : polygon->vertices)
                 v.texCoord = texCoordAt({std::lerp(box.min[0], box.max[0], v.param[0]),
-                                         std::lerp(box.min[1], box.max[1], v.param[1])});
+                                         std::lerp(box.min[1], box.max[1], v.param[1])},
+                                        range);
             loops.push_back(polygon);
         }
-    // Some thirty steps between floats at the ends of the body: what a few evaluations lose
-    std::vector<Triangle> needles;
-    joinTouchingLoops(loops, 2e-6f * _modelBox.diagonal(), needles);
-    const bool untrimmed = _brep.numLoopsOnFace(f) == 0;
-    if (!untrimmed &&
-        std::none_of(loops.begin(), loops.end(), [](const Polygon& loop) { return !loop->reversed; }))
-        Jt::throwStdException(JtSTATE); // no boundary is left
+    return loops;
+}
 
-    face.effort += us.size() * vs.size();
+/// Lays the grid, with the cells that lie well inside the loops.
+void BrepTessellation::layGrid(Index f, const std::vector<Polygon>& loops, Worker& worker) const {
+    const Jt::Surface<float>& surface = *_brep.faceSurface(f);
+    const Jt::UVBox<float> box = _faces[f].box(), range = surface.paramRange();
+    const List<float> us = _faces[f].lines[0], vs = _faces[f].lines[1];
     Grid& grid = worker.surfaces.grid;
     grid.init(int(us.size()), int(vs.size()));
     for (int i = 0; i < grid.numRows(); ++i)
         for (int j = 0; j < grid.numColumns(); ++j)
             grid.node(i, j).param = {(us[i] - box.min[0]) / box.width(), (vs[j] - box.min[1]) / box.height()};
-    const CellTrimmer cells(grid, loops);
+    grid.resetCells();
+    if (!loops.empty()) CellTrimmer(grid).trim(loops);
     for (int i = 0; i < grid.numRows(); ++i)
         for (int j = 0; j < grid.numColumns(); ++j) {
-            if (!cells.uses(i, j)) continue;
+            if (!grid.usesNode(i, j)) continue;
             PVVertex<float>& node = grid.node(i, j);
             const JtVec2f uv(us[i], vs[j]);
             surface.evaluateTangentsNormal(uv, node.position, node.derivU, node.derivV, node.normal);
-            if (context.currentFaceReversed) node.normal = -node.normal;
+            if (worker.context.currentFaceReversed) node.normal = -node.normal;
             node.derivU *= box.width();
             node.derivV *= box.height();
-            node.texCoord = texCoordAt(uv);
+            node.texCoord = texCoordAt(uv, range);
             node.flags = 0;
             node.sourceRef = PVSourceRef::inside(uv[0], uv[1]);
         }
-    const Creases creases(surface, box);
-    if (face.chordalTol > 0 && halveSpans(f, foldedSpans(f, creases, worker), worker))
-        return completeFace(f, worker);
-    grid.buildStrips(context);
-    for (const auto& path : cells.outlines()) {
-        if (untrimmed) break;
-        const Polygon polygon = context.acquirePVPolygon<float>();
-        for (const auto& [i, j] : path) polygon->addVertex(grid.node(i, j));
-        polygon->reversed = polygon->signedArea() > 0;
-        loops.push_back(polygon);
-    }
+}
 
-    for (const Triangle& needle : needles) {
-        context.strips.resizeVertices(3);
-        for (std::size_t i = 0; i < 3; ++i) context.strips.setVertex(i, needle[i]);
-        context.strips.indices = {0, 1, 2};
-        context.strips.ends = {0, 3};
-        if (context.currentFaceReversed) context.strips.turnOver();
-        context.flushPrimitives();
-    }
-
-    worker.triangles.clear();
-    keepOutput(worker);
+/// Fills the regions between loops with triangles. Answers how wide those are that look the wrong way, with
+/// the `coarse` chords beside them. Nothing when chords lie on each other, and have to be sampled again.
+std::optional<float> BrepTessellation::fillRegions(Index f, const std::vector<Polygon>& loops,
+                                                   const Creases& creases, Worker& worker,
+                                                   std::vector<BorderChord>& coarse) {
+    Face& face = _faces[f];
+    const Jt::Surface<float>& surface = *_brep.faceSurface(f);
+    const Jt::UVBox<float> box = face.box();
+    JtParaTessCntxThread& context = worker.context;
     std::vector<JtParaLaceEngine::Region> regions;
     if (!groupLoopsIntoRegions(loops, regions)) Jt::throwStdException(JtSTATE);
     JtBrepTessParams params = _params;
     params.setChordalTol(face.chordalTol);
     const JtParaLaceEngine engine(surface, box, creases, params);
-    const bool cutsRulings = engine.cutsRulings(us.size() > 2, vs.size() > 2);
-    std::vector<BorderChord> coarse;
-    float turned = 0; // the width of triangles that look the wrong way
+    const bool cutsRulings = engine.cutsRulings(face.lines[0].size() > 2, face.lines[1].size() > 2);
+    float turned = 0;
     for (const auto& region : regions) {
         context.output.clear();
         const JtParaLaceEngine::Result laced = engine.lace(region, context);
-        if (laced == JtParaLaceEngine::Failed) { // chords may lie on each other without crossing
+        if (laced == JtParaLaceEngine::Failed) {
             for (const Polygon& polygon : region) face.effort += 20 * polygon->vertices.size();
-            if (refineAngles(f)) return false;
+            if (refineAngles(f)) return {};
             Jt::throwStdException(JtSTATE);
         }
         face.effort += context.output.indices.size();
@@ -538,21 +568,55 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
                 turned, refineStrips(context.output, surface, box, creases, params, context, kind, coarse));
         keepOutput(worker);
     }
-    // Beside some loops, every new line passes points on the wrong side.
-    if (turned > 0 && face.gridRounds < mostSideRounds && halveSpans(f, coarseSpans(f, coarse), worker))
+    return turned;
+}
+
+/// For a face whose triangles are all points. A coarse ball may have all its samples on its seam. The wall of
+/// a hole whose rims are smaller than rounding never has any elsewhere.
+bool BrepTessellation::refineLostFace(Index f) {
+    const auto isLostRim = [&](const LoopPoint& p) {
+        const Index e = _brep.edgeOfCoedge(p.coedge);
+        return _edges[e].kind == EdgeKind::Collapsed && _brep.coedgesOfEdge(e)[1] != Brep::none;
+    };
+    const bool lost = std::ranges::any_of(
+        _faces[f].loops, [&](const Loop& loop) { return std::ranges::any_of(loop.points, isLostRim); });
+    return !lost && (refineAngles(f) || refineFlatFace(f));
+}
+
+/// False when edges have to be sampled again, because the triangles between them turned over or overlap.
+bool BrepTessellation::completeFace(Index f, Worker& worker) {
+    Face& face = _faces[f];
+    JtParaTessCntxThread& context = worker.context;
+    context.startFace(f, _brep.isFaceReversed(f), face.rounding);
+    std::vector<Polygon> loops = polygonsOf(f, worker);
+    std::vector<Triangle> needles;
+    // Some thirty steps between floats at the ends of the body: what a few evaluations lose
+    LoopJoiner(loops, 2e-6f * _modelBox.diagonal(), needles).run();
+    const bool untrimmed = _brep.numLoopsOnFace(f) == 0;
+    if (!untrimmed && std::ranges::all_of(loops, [](const Polygon& loop) { return loop->reversed; }))
+        Jt::throwStdException(JtSTATE); // no boundary is left
+
+    face.effort += face.lines[0].size() * face.lines[1].size();
+    layGrid(f, loops, worker);
+    const Creases creases(*_brep.faceSurface(f), face.box());
+    if (face.chordalTol > 0 && halveSpans(f, foldedSpans(f, creases, worker), worker))
         return completeFace(f, worker);
-    if (turned > 0 && (splitChords(f, coarse) || (turned > 0.1f * face.chordalTol && refineAngles(f))))
+    worker.surfaces.grid.buildStrips(context);
+    if (!untrimmed) addOutlines(worker.surfaces.grid, context, loops);
+    writeNeedles(needles, context);
+    worker.triangles.clear();
+    keepOutput(worker);
+
+    std::vector<BorderChord> coarse;
+    const std::optional<float> turned = fillRegions(f, loops, creases, worker, coarse);
+    if (!turned) return false;
+    // Beside some loops, every new line passes points on the wrong side.
+    if (*turned > 0 && face.gridRounds < mostSideRounds && halveSpans(f, coarseSpans(f, coarse), worker))
+        return completeFace(f, worker);
+    if (*turned > 0 && (splitChords(f, coarse) || (*turned > 0.1f * face.chordalTol && refineAngles(f))))
         return false;
-    // A coarse ball may have all its points on its seam. The wall of a hole whose rims are smaller than
-    // rounding never has any elsewhere.
     if (std::ranges::none_of(worker.triangles, hasArea<Strips>)) {
-        const auto isLostRim = [&](const LoopPoint& p) {
-            const Index e = _brep.edgeOfCoedge(p.coedge);
-            return _edges[e].kind == EdgeKind::Collapsed && _brep.coedgesOfEdge(e)[1] != Brep::none;
-        };
-        const bool lost = std::ranges::any_of(
-            face.loops, [&](const Loop& loop) { return std::ranges::any_of(loop.points, isLostRim); });
-        if (!lost && (refineAngles(f) || refineFlatFace(f))) return false;
+        if (refineLostFace(f)) return false;
         Jt::throwStdException(JtSTATE);
     }
     face.triangles = worker.arena.keep(worker.triangles);

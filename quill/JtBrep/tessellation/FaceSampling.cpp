@@ -325,8 +325,10 @@ bool BrepTessellation::refineFlatFace(Index f) {
     return any;
 }
 
-/// Lets the face ask for a sample on the chord that begins with this one, so far along it.
+/// Lets the face ask for a sample on the chord that begins with this one, so far along it, unless it has
+/// asked too often.
 void BrepTessellation::splitChord(Index f, Index coedge, Index sample, float share) {
+    if (_faces[f].splitRounds >= mostSplitRounds) return;
     const Index e = _brep.edgeOfCoedge(coedge);
     const List<float> params = _edges[e].params;
     const Index next = _brep.isCoedgeReversed(coedge) ? sample - 1 : sample + 1;
@@ -336,15 +338,11 @@ void BrepTessellation::splitChord(Index f, Index coedge, Index sample, float sha
 
 /// In space, the chord of a bent border may pass corners of a hole that lie beside it in the plane: there it
 /// is bowed. Splits it where the corner lies that it passes farthest.
-bool BrepTessellation::splitBowedChords(Index f, const Worker& worker) {
+void BrepTessellation::splitBowedChords(Index f, const Worker& worker) {
     const Face& face = _faces[f];
     const Jt::Surface<float>& surface = *_brep.faceSurface(f);
-    const JtVec2f box(face.lines[0].back() - face.lines[0].front(),
-                      face.lines[1].back() - face.lines[1].front());
-    const auto inSquare = [&](const JtVec2f& way) { return JtVec2f(way[0] / box[0], way[1] / box[1]); };
-    bool any = false;
+    const auto inSquare = [&](const JtVec2f& way) { return face.inSquare(way); };
     for (const Segment& s : worker.segments) {
-        if (face.splitRounds >= mostSplitRounds) break;
         const Edge& edge = _edges[_brep.edgeOfCoedge(s.coedges[0])];
         const Index next = _brep.isCoedgeReversed(s.coedges[0]) ? s.sample - 1 : s.sample + 1;
         if (edge.kind != EdgeKind::Regular || next >= edge.points.size()) continue;
@@ -376,9 +374,90 @@ bool BrepTessellation::splitBowedChords(Index f, const Worker& worker) {
         });
         if (!(deepest * length(off) > 0.01f * face.chordalTol)) continue; // nobody sees it
         splitChord(f, s.coedges[0], s.sample, share);
-        any = true;
     }
-    return any;
+}
+
+void BrepTessellation::listSegments(Index f, Worker& worker) const {
+    std::vector<Segment>& segments = worker.segments;
+    segments.clear();
+    for (const Loop& loop : _faces[f].loops) {
+        const LoopPoint* previous = &loop.points.back();
+        for (const LoopPoint& p : loop.points) {
+            segments.push_back(
+                {previous->uv, p.uv, {previous->coedge, p.coedge}, previous->sample, loop.number});
+            previous = &p;
+        }
+    }
+    worker.segmentBoxes.clear();
+    worker.segmentBoxes.addAll(segments.size(), [&](std::size_t i) { return segments[i].box(); });
+}
+
+/// Whether one ends where the other begins, within a hundred-thousandth of the face, which places that were
+/// searched for are good to; and whether it then runs back on it.
+BrepTessellation::Contact BrepTessellation::contactOf(const Face& face, const Segment& in,
+                                                      const Segment& out) {
+    const JtVec2f a = face.inSquare(in.to - in.from), b = face.inSquare(out.to - out.from),
+                  gap = face.inSquare(out.from - in.to);
+    const float shorter = std::min(dot(a, a), dot(b, b)); // which must not be all gap
+    if (in.coedges[0] == out.coedges[0] || dot(gap, gap) > std::min(1e-10f, 0.01f * shorter))
+        return Contact::None;
+    return std::abs(a[0] * b[1] - a[1] * b[0]) < -1e-3f * dot(a, b) ? Contact::Fold : Contact::Corner;
+}
+
+/// A loop that a corner of another one touches, as that of a hole may touch the seam of a round face, needs a
+/// sample there. No triangle fits between a chord and a place on it.
+void BrepTessellation::splitAtCorner(Index f, const Segment& corner, const Segment& s) {
+    const Index last = Index(_edges[_brep.edgeOfCoedge(corner.coedges[0])].params.size() - 1);
+    if (corner.loop == s.loop || corner.sample != (_brep.isCoedgeReversed(corner.coedges[0]) ? last : 0))
+        return;
+    const JtVec2f along = _faces[f].inSquare(s.to - s.from), to = _faces[f].inSquare(corner.from - s.from);
+    const float squared = dot(along, along), share = dot(to, along) / squared;
+    const JtVec2f off = to - along * share;
+    const float fromEnd = std::min(share, 1 - share) * std::sqrt(squared);
+    if (dot(off, off) <= 1e-10f && fromEnd > 3e-5f) splitChord(f, s.coedges[0], s.sample, share);
+}
+
+void BrepTessellation::halveLonger(Index f, const Segment& a, const Segment& b) {
+    const auto size = [&](const Segment& s) { return length(_faces[f].inSquare(s.to - s.from)); };
+    const Segment& longer = size(a) > size(b) ? a : b;
+    splitChord(f, longer.coedges[0], longer.sample, 0.5f);
+}
+
+/// Splits the chords that touch others. Those that cross are split too, or listed among the worker's coedges
+/// if their edges can still be sampled at a finer angle. False for a tangle.
+bool BrepTessellation::settleMeetings(Index f, bool byAngle, Worker& worker) {
+    const std::vector<Segment>& segments = worker.segments;
+    // Those that are farther apart than a contact allows have nothing to do with each other.
+    const Jt::UVBox<float> box = _faces[f].box();
+    const JtVec2f reach = JtVec2f(box.width(), box.height()) * 1e-5f;
+    // Curves that touch meet about once a chord. One that winds over itself meets every other chord.
+    std::size_t meetingsLeft = 1000 + 2 * segments.size();
+    std::vector<std::size_t>& near = worker.near;
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        const Segment& s = segments[i];
+        near.clear();
+        const Jt::UVBox<float> here = s.box();
+        worker.segmentBoxes.find({here.min - reach, here.max + reach}, [&](std::size_t other) {
+            if (other < i) near.push_back(other);
+        });
+        std::ranges::sort(near);
+        for (const std::size_t other : near) {
+            const Segment& o = segments[other];
+            // Both sides of one edge have the same samples, which lie on each other however many there are.
+            if (s.coedges[0] != o.coedges[0] && _brep.partnerCoedge(s.coedges[0]) == o.coedges[0]) continue;
+            splitAtCorner(f, s, o), splitAtCorner(f, o, s);
+            const Contact contact = std::max(contactOf(_faces[f], s, o), contactOf(_faces[f], o, s));
+            const bool cross = contact == Contact::None && segmentsCross(s.from, s.to, o.from, o.to);
+            if (!cross && contact != Contact::Fold) continue;
+            if (--meetingsLeft == 0) return false;
+            if (cross && byAngle)
+                for (const Segment* each : {&s, &o})
+                    worker.coedges.insert(worker.coedges.end(), each->coedges, each->coedges + 2);
+            else
+                halveLonger(f, s, o);
+        }
+    }
+    return true;
 }
 
 /// Looks for chords of the loops that cross, and for loops of too few chords to enclose anything. The edges
@@ -389,106 +468,28 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
     const bool byAngle = mayRetry(face) && !isFinest(face.edgeAngularTol);
     if (!byAngle && face.splitRounds >= mostSplitRounds) return false;
     const std::size_t splitsBefore = face.splits.size();
-    bool any = false, finer = false;
-    const auto refine = [&](Index coedge) {
-        any = true;
-        if (!std::exchange(finer, true)) halve(face.edgeAngularTol);
+    std::vector<Index>& coarse = worker.coedges; // whose edges need a finer angle
+    coarse.clear();
+    for (const Loop& loop : face.loops)
+        for (const LoopPoint& p : loop.points)
+            if (byAngle && loop.points.size() < 3) coarse.push_back(p.coedge);
+    listSegments(f, worker);
+    if (settleMeetings(f, byAngle, worker)) {
+        splitBowedChords(f, worker);
+    } else {
+        face.splits.resize(splitsBefore);
+        if (!byAngle) Jt::throwStdException(JtSTATE);
+        for (const Segment& s : worker.segments)
+            coarse.push_back(s.coedges[0]); // a tight spiral may come clear
+    }
+    if (!coarse.empty()) halve(face.edgeAngularTol);
+    for (const Index coedge : coarse) {
         Edge& edge = _edges[_brep.edgeOfCoedge(coedge)];
         edge.finer = edge.dirty = true;
-    };
-    const JtVec2f box(face.lines[0].back() - face.lines[0].front(),
-                      face.lines[1].back() - face.lines[1].front());
-    const auto way = [&](const JtVec2f& from, const JtVec2f& to) { // in the unit square
-        return JtVec2f((to[0] - from[0]) / box[0], (to[1] - from[1]) / box[1]);
-    };
-    const auto halveLonger = [&](const Segment& a, const Segment& b) {
-        if (face.splitRounds >= mostSplitRounds) return;
-        const Segment& s = length(way(a.from, a.to)) > length(way(b.from, b.to)) ? a : b;
-        splitChord(f, s.coedges[0], s.sample, 0.5f);
-        any = true;
-    };
-    // Whether one ends where the other begins, within a hundred-thousandth of the face, which places that
-    // were searched for are good to; and whether it then runs back on it.
-    enum class Contact { none, corner, fold };
-    const auto contact = [&](const Segment& in, const Segment& out) {
-        const JtVec2f a = way(in.from, in.to), b = way(out.from, out.to), gap = way(in.to, out.from);
-        const float shorter = std::min(dot(a, a), dot(b, b)); // which must not be all gap
-        if (in.coedges[0] == out.coedges[0] || dot(gap, gap) > std::min(1e-10f, 0.01f * shorter))
-            return Contact::none;
-        return std::abs(a[0] * b[1] - a[1] * b[0]) < -1e-3f * dot(a, b) ? Contact::fold : Contact::corner;
-    };
-    // A loop that a corner of another one touches, as that of a hole may touch the seam of a round face,
-    // needs a sample there. No triangle fits between a chord and a place on it.
-    const auto meet = [&](const Segment& corner, const Segment& s) {
-        const Index last = Index(_edges[_brep.edgeOfCoedge(corner.coedges[0])].params.size() - 1);
-        if (corner.loop == s.loop || corner.sample != (_brep.isCoedgeReversed(corner.coedges[0]) ? last : 0))
-            return;
-        const JtVec2f along = way(s.from, s.to), to = way(s.from, corner.from);
-        const float squared = dot(along, along), share = dot(to, along) / squared;
-        const JtVec2f off = to - along * share;
-        const float fromEnd = std::min(share, 1 - share) * std::sqrt(squared);
-        if (!(dot(off, off) <= 1e-10f && fromEnd > 3e-5f)) return;
-        splitChord(f, s.coedges[0], s.sample, share);
-        any = true;
-    };
-    // They have the same samples, which lie on each other however many there are.
-    const auto areSidesOfOneEdge = [&](const Segment& a, const Segment& b) {
-        return a.coedges[0] != b.coedges[0] && _brep.partnerCoedge(a.coedges[0]) == b.coedges[0];
-    };
-    std::vector<Segment>& segments = worker.segments;
-    segments.clear();
-    for (const Loop& loop : _faces[f].loops) {
-        const LoopPoint* previous = &loop.points.back();
-        for (const LoopPoint& p : loop.points) {
-            if (byAngle && loop.points.size() < 3) refine(p.coedge);
-            segments.push_back(
-                {previous->uv, p.uv, {previous->coedge, p.coedge}, previous->sample, loop.number});
-            previous = &p;
-        }
     }
-    // Those that are farther apart than a contact allows have nothing to do with each other.
-    const JtVec2f reach = box * 1e-5f;
-    const auto boxOf = [&](std::size_t i) {
-        Jt::UVBox<float> around;
-        around.extend(segments[i].from);
-        around.extend(segments[i].to);
-        return around;
-    };
-    worker.segmentBoxes.clear();
-    worker.segmentBoxes.addAll(segments.size(), boxOf);
-    std::vector<std::size_t>& near = worker.near;
-    // Curves that touch meet about once a chord. One that winds over itself meets every other chord.
-    std::size_t meetingsLeft = 1000 + 2 * segments.size();
-    for (std::size_t i = 0; i < segments.size(); ++i) {
-        const Segment& s = segments[i];
-        near.clear();
-        const Jt::UVBox<float> here = boxOf(i);
-        worker.segmentBoxes.find({here.min - reach, here.max + reach}, [&](std::size_t other) {
-            if (other < i) near.push_back(other);
-        });
-        std::sort(near.begin(), near.end());
-        for (const std::size_t other : near) {
-            const Segment& o = segments[other];
-            if (areSidesOfOneEdge(s, o)) continue;
-            if (face.splitRounds < mostSplitRounds) meet(s, o), meet(o, s);
-            const Contact touch = std::max(contact(s, o), contact(o, s));
-            const bool cross = touch == Contact::none && segmentsCross(s.from, s.to, o.from, o.to);
-            if (!cross && touch != Contact::fold) continue;
-            if (--meetingsLeft == 0) {
-                face.splits.resize(splitsBefore);
-                if (!byAngle) Jt::throwStdException(JtSTATE);
-                for (const Segment& each : segments) refine(each.coedges[0]); // a tight spiral may come clear
-                return true;
-            }
-            if (cross && byAngle)
-                for (Index coedge : {s.coedges[0], s.coedges[1], o.coedges[0], o.coedges[1]}) refine(coedge);
-            else
-                halveLonger(s, o);
-        }
-    }
-    any = splitBowedChords(f, worker) || any;
-    face.splitRounds += face.splits.size() > splitsBefore;
-    return any;
+    const bool split = face.splits.size() > splitsBefore;
+    face.splitRounds += split;
+    return split || !coarse.empty();
 }
 
 } // namespace quill

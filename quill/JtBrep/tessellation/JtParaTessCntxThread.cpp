@@ -45,6 +45,14 @@ void PVStrips::turnOver() {
             std::swap(indices[i], indices[i + 1]);
 }
 
+void JtParaTessCntxThread::startFace(std::uint32_t face, bool reversed, float rounding) {
+    currentFace = face;
+    currentFaceReversed = reversed;
+    currentFaceRounding = rounding;
+    output.clear();
+    strips.clear();
+}
+
 void JtParaTessCntxThread::flushPrimitives() {
     if (strips.sourceRefs.size() != strips.positions.size() || !strips.consistent())
         Jt::throwStdException(JtSTATE);

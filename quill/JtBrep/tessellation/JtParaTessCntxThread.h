@@ -62,6 +62,8 @@ class JtParaTessCntxThread {
         std::vector<std::pair<int, int>> pending; ///< start and count of the polygons still to be split
     } scratch;
 
+    void startFace(std::uint32_t face, bool reversed, float rounding);
+
     /// Moves `strips` to `output`. Raises when its arrays don't fit together.
     void flushPrimitives();
 

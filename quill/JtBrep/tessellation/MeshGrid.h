@@ -31,6 +31,14 @@ template <class V> class MeshGrid {
     void resetCells(); ///< all do
     bool& inside(int row, int column) { return _inside[std::size_t(row) * (numColumns() - 1) + column]; }
     bool inside(int row, int column) const { return const_cast<MeshGrid*>(this)->inside(row, column); }
+    bool hasCell(int row, int column) const { ///< inside; there is none beyond the sides
+        return row >= 0 && column >= 0 && row + 1 < numRows() && column + 1 < numColumns() &&
+               inside(row, column);
+    }
+    bool usesNode(int row, int column) const { ///< as the corner of a cell
+        return hasCell(row, column) || hasCell(row - 1, column) || hasCell(row, column - 1) ||
+               hasCell(row - 1, column - 1);
+    }
 
     /// Lays strips over the cells that are inside, and flushes them.
     void buildStrips(JtParaTessCntxThread& context) const;
