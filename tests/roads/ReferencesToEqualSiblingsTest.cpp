@@ -142,6 +142,33 @@ TEST_F(ReferencesToEqualSiblings, SayWhenTheOneThatIsMeantHasLeft) {
     EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
 }
 
+// Only the files of such parts say which is which.
+TEST_F(ReferencesToEqualSiblings, SayWhenOneLeavesWhoseFileIsMissing) {
+    constexpr auto type = VorHierarchy::VorITEM_REFID_PDM;
+    const auto remove = [](VorAssembly& box) { box.removeChild(1); };
+    const auto replace = [&](VorAssembly& box) {
+        box.replaceChild(box.child(1), marked(part("nut"), "new"));
+    };
+    const fs::path out = directory / "out", away = directory / "away";
+    for (const std::function<void(VorAssembly&)>& edit : {std::function(remove), std::function(replace)}) {
+        {
+            const auto box = assembly("box", {nut("first", type), nut("second", type)}),
+                       top = assembly("top", {box});
+            refer(top, {box, box->child(1)}, 1);
+            ASSERT_TRUE(write(top));
+        }
+        fs::create_directory(away);
+        for (const std::string& name : fileNames())
+            if (name.starts_with("nut")) fs::rename(out / name, away / name);
+        change("out/top.jt", [&](VorAssembly& top) { edit(static_cast<VorAssembly&>(*top.child(0))); });
+        for (const auto& file : fs::directory_iterator(away))
+            fs::rename(file.path(), out / file.path().filename());
+        read("out/top.jt");
+        EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
+        fs::remove_all(out);
+    }
+}
+
 TEST_F(ReferencesToEqualSiblings, ANewOneHasTheNameOfOneThatHasLeft) {
     const auto replace = [&](VorAssembly& box) { box.replaceChild(box.child(1), nut("new")); };
     const auto add = [&](VorAssembly& box) { box.removeChild(1), box.addChild(nut("new")); };

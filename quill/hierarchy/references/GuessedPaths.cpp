@@ -19,13 +19,17 @@ GuessedPaths*& current() {
     return paths;
 }
 
-/// What a text has said of the place that the link names. Siblings may share their names.
-_VorReferenceLink placeIn(const _VorReferenceLink& link) {
+/// What a text has said of the child that the link names. Siblings may share their names.
+_VorReferenceLink childIn(const _VorReferenceLink& link) {
     _VorReferenceLink said;
-    for (const auto type : {name, VorHierarchy::VorINST_CLONE_PDM, VorHierarchy::VorINST_REFID_PDM,
-                            VorHierarchy::VorINST_REFID_CAD})
-        said.setReferenceId(type, link.idInText(type));
+    for (const auto type : searchOrder) said.setReferenceId(type, link.idInText(type));
     return said;
+}
+
+/// Whether a child of that name has left the assembly, or has given the name to another one.
+bool hasLost(const _VorAssembly& parent, const JtString& fullName) {
+    return !fullName.empty() &&
+           (parent.hasLeft(fullName) || !parent.childIndex().findFormer(fullName).empty());
 }
 
 struct Lost {
@@ -40,13 +44,10 @@ Lost findLost(const _VorReference& path, VorHierarchy& start) {
     for (int i = 0; i < path.numLinks(); ++i) {
         VorHierarchy *const node = path.link(i).node(), *next = nullptr;
         if (const _VorAssembly* const parent = _VorAssembly::cast(placedAt(above))) {
-            const _VorReferenceLink place = placeIn(path.link(i));
-            const JtString& fullName = place.idInText(name);
-            next = parentOf(node) == &parent->node() ? node : parent->childIndex().find(place);
-            const bool isThere =
-                next && (names(place, *next) || wasCalled(*_VorHierarchy::cast(next), place));
-            if (!isThere && !fullName.empty() && parent->hasLeft(fullName) &&
-                (i > 0 || !standsAbove(*node, start)))
+            const _VorReferenceLink said = childIn(path.link(i));
+            next = parentOf(node) == &parent->node() ? node : parent->childIndex().find(said);
+            const bool isThere = next && (names(said, *next) || wasCalled(*_VorHierarchy::cast(next), said));
+            if (!isThere && hasLost(*parent, said.idInText(name)) && (i > 0 || !standsAbove(*node, start)))
                 return {parent, i};
         }
         above = next ? next : node;
