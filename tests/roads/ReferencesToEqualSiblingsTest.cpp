@@ -187,6 +187,61 @@ TEST_F(ReferencesToEqualSiblings, ANewOneHasTheNameOfOneThatHasLeft) {
     EXPECT_EQ(std::ranges::count(codesAfter({remove, addLater}), VorFault::VorID_FAULT), 1);
 }
 
+// What refers to a child by an id alone finds who has it now.
+TEST_F(ReferencesToEqualSiblings, SayWhenAnIdentifierGoesToAnother) {
+    for (const auto type : {VorHierarchy::VorINST_REFID_PDM, VorHierarchy::VorINST_REFID_CAD,
+                            VorHierarchy::VorINST_CLONE_PDM}) {
+        SCOPED_TRACE(type);
+        const auto called = [&](const char* name, const char* id) {
+            const VorEntityPtr<VorPart> part = models::part(name);
+            part->setReferenceId(type, id);
+            return part;
+        };
+        const auto set = [&](int child, const char* id) {
+            return [=](VorAssembly& box) { box.child(child)->setReferenceId(type, id); };
+        };
+        const auto remove = [](VorAssembly& box) { box.removeChild(1); };
+        const auto add = [&](const char* name) {
+            return [=](VorAssembly& box) { box.addChild(called(name, "7")); };
+        };
+        const auto replace = [&](VorAssembly& box) { box.replaceChild(box.child(1), called("nut", "7")); };
+        using Edits = std::vector<std::function<void(VorAssembly&)>>;
+        const struct {
+            const char* what;
+            Edits first, then; ///< in one session each
+            int faults;
+        } cases[] = {
+            {"from one that stays", {set(1, "8"), set(0, "7")}, {}, 1},
+            {"later", {set(1, "8")}, {set(0, "7")}, 1},
+            {"from one that has left", {remove, set(0, "7")}, {}, 1},
+            {"from one that has left before", {remove}, {set(0, "7")}, 1},
+            {"to a new one", {remove}, {add("washer")}, 1},
+            {"said once", {remove, set(0, "7")}, {set(0, "7")}, 1},
+            {"to the same part again", {remove}, {add("nut")}, 0},
+            {"to the next edition", {replace}, {replace}, 0},
+            {"set again", {set(1, "7")}, {set(1, "7")}, 0},
+            {"there and back", {set(1, "8"), set(1, "7")}, {}, 0},
+            {"free", {set(0, "9")}, {set(1, "10")}, 0},
+            {"shared", {set(0, "7"), remove}, {add("washer")}, 1},
+            {"shared before", {set(0, "7")}, {remove, add("washer")}, 0},
+        };
+        for (const auto& [what, first, then, faults] : cases) {
+            SCOPED_TRACE(what);
+            ASSERT_TRUE(write(assembly("box", {part("bolt"), called("nut", "7")})));
+            std::ptrdiff_t told = std::ranges::count(codes, VorFault::VorID_FAULT);
+            for (const Edits& edits : {first, then}) {
+                codes.clear();
+                change("out/box.jt", [&](VorAssembly& box) {
+                    for (const auto& edit : edits) edit(box);
+                });
+                told += std::ranges::count(codes, VorFault::VorID_FAULT);
+            }
+            EXPECT_EQ(told, faults) << messages;
+            fs::remove_all(directory / "out");
+        }
+    }
+}
+
 // The sub-assemblies of a translator number their children alike.
 TEST_F(ReferencesToEqualSiblings, SayWhenANamesakeInTheAssemblyAroundIsLeft) {
     const auto frame = [&](std::initializer_list<VorHierarchy*> children) {

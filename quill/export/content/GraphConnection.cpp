@@ -205,9 +205,11 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     if (usesComponents()) block.units()->markIsComponent(block.units()->Jtmember(), faults);
     keepConfigured(block);
     if (const _VorAssembly* const assembly = _VorAssembly::cast(&node))
-        if (const JtString ids = nextIdsForFile(*assembly); !ids.empty())
-            block.units()->Jtmember()->addProp(Jt::make<JtStringPropAtom>(nextIdsKey),
-                                               Jt::make<JtStringPropAtom>(ids));
+        for (const auto& [key, ids] : {std::pair(nextIdsKey, nextIdsForFile(*assembly)),
+                                       std::pair(goneIdsKey, goneIdsForFile(*assembly))})
+            if (!ids.empty())
+                block.units()->Jtmember()->addProp(Jt::make<JtStringPropAtom>(key),
+                                                   Jt::make<JtStringPropAtom>(ids));
     if (part) {
         part->exportAttributes(faults);
         part->exportKeptAttributes();
@@ -301,38 +303,32 @@ void FileExport::reportMistakable(_VorHierarchy& child) {
                               "'. A file can't tell which of them a reference means.");
 }
 
-/// Whether one that has left had its name and id. The next edition of a child goes by those of that.
-static bool isOfOneGone(_VorHierarchy& child, const _VorAssembly& parent) {
-    if (!parent.hasLeft(child._getJtFullName())) return false;
-    const _DecomposeCADID now(child._getJtFullName());
-    constexpr int fields = _DecomposeCADID::NAME | _DecomposeCADID::ID;
-    return std::ranges::none_of(formerNames(child), [&](const PathIds& ids) {
-        return _DecomposeCADID(ids[VorHierarchy::VorITEM_REFID_NAME]).compare(now, fields);
-    });
-}
-
-// What has a name now comes before what had it, for files that haven't been open since as well.
-void FileExport::reportTakenName(_VorHierarchy& child) {
-    const _VorAssembly* const parent = child.isInFile() ? nullptr : _VorAssembly::cast(child.parentNode());
-    if (!parent) return;
-    const JtString& name = child._getJtFullName();
-    const auto isOther = [&](VorHierarchy* each) { return each != &child.node(); };
-    if (parent->isFormerName(name) && std::ranges::any_of(parent->childIndex().findFormer(name), isOther))
-        warnOfName(child, "'" + name + "' in '" + parent->nameText() +
-                              "' has the name and id that another child had before. References in files that "
-                              "aren't open lead to it now.");
-    else if (isOfOneGone(child, *parent))
-        warnOfName(child,
-                   "'" + parent->nameText() +
-                       "' has new children with the names and ids of some that have left it. References "
-                       "in files that aren't open lead to these now.");
+// What has an identifier now comes before what had it, for files that haven't been open since as well.
+void FileExport::reportTakenIds(_VorHierarchy& child) {
+    if (child.isInFile()) return;
+    for (const auto type : idsOfPlace) {
+        const JtString& id = idInPath(child.node(), type);
+        const FormerHolder holder = formerHolder(child, type, id);
+        if (holder == FormerHolder::none) continue;
+        const JtString parent = "'" + _VorHierarchy::cast(child.parentNode())->nameText() + "'";
+        if (type != VorHierarchy::VorITEM_REFID_NAME)
+            warnOfName(child, parent + " has children with identifiers that others had before. References in "
+                                       "files that aren't open lead to these now.");
+        else if (holder == FormerHolder::sibling)
+            warnOfName(child, "'" + id + "' in " + parent +
+                                  " has the name and id that another child had before. References in files "
+                                  "that aren't open lead to it now.");
+        else
+            warnOfName(child, parent + " has new children with the names and ids of some that have left it. "
+                                       "References in files that aren't open lead to these now.");
+    }
 }
 
 // Components come before all others.
 void FileExport::append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed) {
     _VorHierarchy& block = *_VorHierarchy::cast(&placed.node());
     reportMistakable(block);
-    reportTakenName(block);
+    reportTakenIds(block);
     if (const JtString names = formerNamesForFile(block); !names.empty())
         node->addProp(Jt::make<JtStringPropAtom>(formerNamesKey), Jt::make<JtStringPropAtom>(names));
     block.setInFile(true);

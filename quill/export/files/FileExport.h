@@ -75,7 +75,7 @@ class FileExport {
     void placeInstance(int number);
     void append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed);
     void reportMistakable(_VorHierarchy& child);
-    void reportTakenName(_VorHierarchy& child);
+    void reportTakenIds(_VorHierarchy& child);
     void warnOfName(_VorHierarchy& child, const JtString& why);
     Jt::SharedPtr<JtNode> coreOf(int number); // the node's own, or its file's
     void addName(JtNode& core, _VorHierarchy& block, bool ofItem = false);

@@ -36,6 +36,10 @@ bool isTable(const JtString& text) {
     }
 }
 
+bool isFormerNames(const JtPropAtom& value) {
+    return isText(value, [](const JtString& text) { return text.size() > 2 && text[1] == '='; });
+}
+
 constexpr struct OwnKey {
     std::string_view key;
     bool (*isOwn)(const JtPropAtom& value);
@@ -78,10 +82,8 @@ constexpr struct OwnKey {
              return parseNextIds(text, ids);
          });
      }},
-    {formerNamesKey,
-     [](const JtPropAtom& value) {
-         return isText(value, [](const JtString& text) { return text.size() > 2 && text[1] == '='; });
-     }},
+    {formerNamesKey, isFormerNames},
+    {goneIdsKey, isFormerNames},
     {"SUBNODE", [](const JtPropAtom& value) { return !Jt::as<JtStringPropAtom>(&value) || isNumber(value); }},
 };
 

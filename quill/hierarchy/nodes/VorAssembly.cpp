@@ -30,6 +30,7 @@ struct _VorAssembly::KeptNames {
     quill::NextIds nextIds;                               // behind all that are kept
     quill::NextIds fromFile;                              // of names that nobody remembers any more
     std::unordered_map<long, std::vector<JtString>> gone; // what files may call those that left in this one
+    quill::GoneIds goneIds;
     std::vector<quill::AwaitedNames> awaited;
 
     int nextFromFile(const JtString& name) const {
@@ -194,6 +195,14 @@ void _VorAssembly::keepNamesGoneFrom(const _VorAssembly& other) const {
 void _VorAssembly::keepNamesOf(_VorHierarchy& child) const {
     for (const quill::PathIds& ids : quill::formerNames(child))
         _keptNames->gone[_VorReferenceLink::numberOf(&child.node())].push_back(ids[VorITEM_REFID_NAME]);
+    keepIdsOfGone(quill::formerNames(child));
+}
+
+void _VorAssembly::keepIdsOfGone(const std::vector<quill::PathIds>& all) const {
+    for (const quill::PathIds& ids : all)
+        for (const auto type : quill::idsOfPlace)
+            if (type != VorITEM_REFID_NAME && !ids[type].empty())
+                _keptNames->goneIds[{type, ids[type]}] = ids[VorITEM_REFID_NAME];
 }
 
 void _VorAssembly::await(const quill::AwaitedNames& names) const {
@@ -220,6 +229,7 @@ void _VorAssembly::keepGone(const quill::AwaitedChild& child) const {
     std::vector<JtString>& names = _keptNames->gone[child.number];
     names.clear();
     for (const quill::PathIds& ids : child.ids) names.push_back(ids[VorITEM_REFID_NAME]);
+    keepIdsOfGone(child.ids);
 }
 
 void _VorAssembly::forgetGone(const quill::AwaitedChild& child) const {
@@ -246,6 +256,23 @@ bool _VorAssembly::hasLeft(const JtString& fullName) const {
     const _DecomposeCADID address(fullName);
     const int next = _keptNames->nextFromFile(address.name);
     return next > 0 && address.id < next;
+}
+
+bool _VorAssembly::hasLeft(VorRefIdType type, const JtString& id, const _VorHierarchy& newcomer) const {
+    const auto gone = goneIds().find({type, id});
+    return gone != goneIds().end() && !(quill::formerNames(newcomer).empty() && !newcomer.isInFile() &&
+                                        _DecomposeCADID(gone->second).name == newcomer.nameText());
+}
+
+const quill::GoneIds& _VorAssembly::goneIds() const {
+    static const quill::GoneIds none;
+    return _keptNames ? _keptNames->goneIds : none;
+}
+
+void _VorAssembly::keepGoneIds(const quill::GoneIds& ids) {
+    if (ids.empty()) return;
+    if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
+    _keptNames->goneIds.insert(ids.begin(), ids.end());
 }
 
 bool _VorAssembly::isFormerName(const JtString& fullName) const {

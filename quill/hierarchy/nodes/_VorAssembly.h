@@ -4,6 +4,7 @@
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/FormerNames.h>
 
 #include <unordered_map>
 #include <vector>
@@ -48,7 +49,12 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     /// Whether files may call a child so that isn't here any more. It doesn't tell that from one with a lower
     /// id that never was.
     bool hasLeft(const JtString& fullName) const;
-    bool isFormerName(const JtString& fullName) const; ///< whether a child may have gone by it before
+    /// The same of an identifier of another system. A newcomer of that name is the next one of who had it.
+    bool hasLeft(VorRefIdType type, const JtString& id, const _VorHierarchy& newcomer) const;
+    const quill::GoneIds& goneIds() const; ///< with which children have left, in earlier sessions as well
+    void keepGoneIds(const quill::GoneIds& ids);
+    bool hasFormerNames() const { return bool(_keptNames); } ///< false when no child can have had any
+    bool isFormerName(const JtString& fullName) const;       ///< whether a child may have gone by it before
     /// These names are for children that are still to come, and correspond to those that had them.
     void await(const quill::AwaitedNames& names) const;
     std::vector<quill::AwaitedNames> awaited() const;
@@ -67,6 +73,7 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     void keepIdsBehind(const JtString& name) const;
     bool isSpent(const _VorHierarchy& newcomer) const;
     void keepNamesOf(_VorHierarchy& child) const;
+    void keepIdsOfGone(const std::vector<quill::PathIds>& all) const;
     static void letGo(_VorHierarchy& child);
     static void noteDeletion(VorHierarchy& child, bool isAlone);
 

@@ -15,17 +15,16 @@ constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;
 /// A name that siblings had as well, among former names: thousands may have shared it.
 constexpr auto sharedNameType = ChildIndex::Type(_VorReferenceLink::refIdTypes + 1);
 
-/// Identifiers of an item stand in its own file.
-bool isOfItem(ChildIndex::Type type) {
-    return type == VorHierarchy::VorITEM_REFID_PDM || type == VorHierarchy::VorITEM_REFID_CAD;
-}
-
 bool isUnread(const VorHierarchy& node) {
     const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(placedAt(&node));
     return unit && unit->loadState().isUnread();
 }
 
 } // namespace
+
+bool isOfItem(ChildIndex::Type type) {
+    return type == VorHierarchy::VorITEM_REFID_PDM || type == VorHierarchy::VorITEM_REFID_CAD;
+}
 
 const JtString& idInPath(VorHierarchy& node, ChildIndex::Type type) {
     return _VorHierarchy::cast(isOfItem(type) ? placedAt(&node) : &node)->_getReferenceId(type);
@@ -221,6 +220,17 @@ std::vector<VorHierarchy*> ChildIndex::findFormer(const JtString& fullName) {
     for (const Type type : {name, sharedNameType})
         forEachFormer(type, fullName, [&](VorHierarchy* child) { return found.push_back(child), true; });
     return found;
+}
+
+bool ChildIndex::hasLost(Type type, const JtString& id, const _VorHierarchy& child) {
+    bool isAny = false;
+    const auto look = [&](VorHierarchy* each) {
+        isAny = each != &child.node() && !(idInPath(*each, type) == id);
+        return !isAny;
+    };
+    forEachFormer(type, id, look);
+    if (type == name && !isAny) forEachFormer(sharedNameType, id, look);
+    return isAny;
 }
 
 VorHierarchy* ChildIndex::findFormer(const _VorReferenceLink& link) {

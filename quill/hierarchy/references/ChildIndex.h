@@ -19,6 +19,11 @@ inline constexpr VorHierarchy::VorRefIdType searchOrder[] = {
     VorHierarchy::VorITEM_REFID_CAD,   VorHierarchy::VorINST_REFID_CAD, VorHierarchy::VorINST_CSID_SUBSET,
     VorHierarchy::VorINST_CSID_MEMBER, VorHierarchy::VorITEM_REFID_NAME};
 
+/// What may tell a place by itself. Another one with the same identifier of an item holds the same item.
+inline constexpr VorHierarchy::VorRefIdType idsOfPlace[] = {
+    VorHierarchy::VorITEM_REFID_NAME, VorHierarchy::VorINST_CLONE_PDM, VorHierarchy::VorINST_REFID_PDM,
+    VorHierarchy::VorINST_REFID_CAD};
+
 /// Kinds of identifiers, one bit each
 using Types = unsigned;
 constexpr Types bitOf(int type) { return 1u << type; }
@@ -44,6 +49,7 @@ class Likeliest {
 /// What a path may call the node by. Where a file places an item first, the node has the identifiers of the
 /// item; at the other places it is an instance.
 const JtString& idInPath(VorHierarchy& node, _VorReferenceLink::RefIdType type);
+bool isOfItem(_VorReferenceLink::RefIdType type); ///< which stands in the item's own file
 /// Whether it may have one that only a file says which was not read.
 bool isIdUnread(VorHierarchy& node, _VorReferenceLink::RefIdType type);
 
@@ -71,6 +77,8 @@ class ChildIndex {
     /// another one too.
     VorHierarchy* findFormer(const _VorReferenceLink& link);
     std::vector<VorHierarchy*> findFormer(const JtString& name); ///< all that went by it
+    /// Whether another child than this had the identifier, and has it no more.
+    bool hasLost(Type type, const JtString& id, const _VorHierarchy& child);
     void addFormerNames(_VorHierarchy& child);
     void removeFormerNames(_VorHierarchy& child);
     /// Those that have this identifier of its link

@@ -4,6 +4,7 @@
 #include <quill/core/text/TextTools.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 
 #include <algorithm>
@@ -113,10 +114,38 @@ bool sharedName(_VorHierarchy& child, const _VorReferenceLink& link) {
            wasCalled(child, link);
 }
 
-void noteFormerNames(_VorHierarchy& node, bool ofItem) {
+void noteFormerNames(_VorHierarchy& node, _VorReferenceLink::RefIdType type, const JtString& next) {
+    const JtString& before = node._getReferenceId(type);
+    const auto isTaken = [&] {
+        const _VorAssembly* const parent = _VorAssembly::cast(node.parentNode());
+        return parent && !isOfItem(type) && node.isInFile() &&
+               (parent->childIndex().find(type, next) ||
+                formerHolder(node, type, next) != FormerHolder::none);
+    };
+    if (before.empty() ? !isTaken() : before == next) return;
     noteFormerName(node);
-    if (ofItem && node.units())
+    if (isOfItem(type) && node.units())
         for (_VorInstance* place : node.units()->instances()) noteFormerName(*place);
+}
+
+FormerHolder formerHolder(_VorHierarchy& child, _VorReferenceLink::RefIdType type, const JtString& id) {
+    const _VorAssembly* const parent = _VorAssembly::cast(child.parentNode());
+    if (id.empty() || !parent || !parent->hasFormerNames()) return FormerHolder::none;
+    const std::vector<PathIds>& had = formerNames(child);
+    if (!had.empty() && had.back()[type] == id) return FormerHolder::none; // in the last file as well
+    ChildIndex& siblings = parent->childIndex();
+    // What several share doesn't tell them. It leads to the first.
+    VorHierarchy* const first = type == name ? nullptr : siblings.find(type, id);
+    if (first && first != &child.node() && _VorHierarchy::cast(first)->isInFile()) return FormerHolder::none;
+    if (siblings.hasLost(type, id, child)) return FormerHolder::sibling;
+    // The next edition of a child goes by the name and id of that.
+    const auto isSame = [&](const PathIds& ids) {
+        constexpr int fields = _DecomposeCADID::NAME | _DecomposeCADID::ID;
+        return type == name ? _DecomposeCADID(ids[name]).compare(_DecomposeCADID(id), fields)
+                            : ids[type] == id;
+    };
+    const bool isGone = type == name ? parent->hasLeft(id) : parent->hasLeft(type, id, child);
+    return isGone && std::ranges::none_of(had, isSame) ? FormerHolder::gone : FormerHolder::none;
 }
 
 std::vector<PathIds> idsInFiles(_VorHierarchy& child, const VorHierarchy& assembly) {
@@ -147,17 +176,14 @@ void takeFormerNamesBack(_VorHierarchy& child) {
 }
 
 // One identifier behind the other, each with its type. The names begin what belongs together.
-JtString formerNamesForFile(_VorHierarchy& child) {
+static JtString textOf(const std::vector<PathIds>& names) {
     JtString text;
-    const std::vector<PathIds>& names = formerNames(child);
-    const PathIds now = names.empty() ? PathIds() : idsNow(child);
     const auto write = [&](const PathIds& ids, int type) {
         if (ids[type].empty()) return;
         if (!text.empty()) text.append(comma);
         text.append(JtString::Unit(zero + type)).append(equals).append(escapeString(ids[type], escapeComma));
     };
     for (const PathIds& ids : names) {
-        if (ids == now) continue;
         write(ids, name);
         for (const auto type : searchOrder)
             if (type != name) write(ids, type);
@@ -166,7 +192,7 @@ JtString formerNamesForFile(_VorHierarchy& child) {
     return text;
 }
 
-void readFormerNames(_VorHierarchy& child, const JtString& text) {
+static std::vector<PathIds> parseNames(const JtString& text) {
     std::vector<JtString> pieces;
     splitEscapedString(text, comma, pieces);
     std::vector<PathIds> all;
@@ -179,6 +205,17 @@ void readFormerNames(_VorHierarchy& child, const JtString& text) {
         if (type == name) all.emplace_back();
         if (!all.empty()) all.back()[type] = id;
     }
+    return all;
+}
+
+JtString formerNamesForFile(_VorHierarchy& child) {
+    std::vector<PathIds> names = formerNames(child);
+    if (!names.empty()) std::erase(names, idsNow(child));
+    return textOf(names);
+}
+
+void readFormerNames(_VorHierarchy& child, const JtString& text) {
+    std::vector<PathIds> all = parseNames(text);
     if (all.empty()) return;
     if (all.size() > FormerNames::most) all.erase(all.begin(), all.end() - FormerNames::most);
     child.makeFormerNames() = {std::move(all)}; // it has no assembly yet
@@ -218,6 +255,28 @@ bool parseNextIds(const JtString& text, std::unordered_map<JtString, int>& ids) 
         ids[name] = std::max(ids[name], next);
     }
     return !ids.empty();
+}
+
+JtString goneIdsForFile(const _VorAssembly& assembly) {
+    constexpr std::size_t most = 1000;
+    std::vector<PathIds> all;
+    for (const auto& [id, whose] : assembly.goneIds()) {
+        const auto type = _VorReferenceLink::RefIdType(id.first);
+        if (all.size() == most) break;
+        if (assembly.childIndex().find(type, id.second)) continue;
+        PathIds& ids = all.emplace_back();
+        ids[name] = whose;
+        ids[type] = id.second;
+    }
+    return textOf(all);
+}
+
+GoneIds parseGoneIds(const JtString& text) {
+    GoneIds gone;
+    for (const PathIds& ids : parseNames(text))
+        for (const auto type : idsOfPlace)
+            if (type != name && !ids[type].empty()) gone[{type, ids[type]}] = ids[name];
+    return gone;
 }
 
 } // namespace quill

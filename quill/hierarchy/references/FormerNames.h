@@ -3,6 +3,7 @@
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <array>
+#include <map>
 #include <unordered_map>
 #include <vector>
 
@@ -40,8 +41,11 @@ void noteSharedName(_VorHierarchy& child);
 bool sharedName(_VorHierarchy& child, const _VorReferenceLink& link);
 /// The same, or its file may have that identifier, and was not read
 bool mayShareName(const _VorHierarchy& child, const _VorReferenceLink& link);
-/// Before an identifier changes, which may be that of an item, at whatever place that stands
-void noteFormerNames(_VorHierarchy& node, bool ofItem);
+/// Before it gets an identifier of another system, or another one than it had, at whatever place it stands
+void noteFormerNames(_VorHierarchy& node, _VorReferenceLink::RefIdType type, const JtString& next);
+/// Who else is meant by an identifier of the child, in files that aren't open
+enum class FormerHolder { none, sibling, gone };
+FormerHolder formerHolder(_VorHierarchy& child, _VorReferenceLink::RefIdType type, const JtString& id);
 /// Whatever the old node was meant by in that assembly means the next one now, where that stands.
 void inheritFormerNames(_VorHierarchy& old, const VorHierarchy& assembly, _VorHierarchy& next);
 void inheritFormerNames(std::vector<PathIds> names, _VorHierarchy& next);
@@ -59,5 +63,12 @@ void readFormerNames(_VorHierarchy& child, const JtString& text);
 inline constexpr char nextIdsKey[] = "NEXT_CHILD_IDS";
 JtString nextIdsForFile(const _VorAssembly& assembly); ///< empty when none has left
 bool parseNextIds(const JtString& text, std::unordered_map<JtString, int>& ids);
+
+/// Identifiers of other systems, with their types, and the names of the children that have left with them
+using GoneIds = std::map<std::pair<int, JtString>, JtString>;
+/// Says of an assembly in a file which these are.
+inline constexpr char goneIdsKey[] = "GONE_CHILD_IDS";
+JtString goneIdsForFile(const _VorAssembly& assembly); ///< but for those that a child has again
+GoneIds parseGoneIds(const JtString& text);
 
 } // namespace quill

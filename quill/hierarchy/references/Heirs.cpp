@@ -290,6 +290,7 @@ void handNamesOn(VorHierarchy& old, VorHierarchy& next) {
         }
         to->keepNamesGoneFrom(*from);
         _VorAssembly::cast(&to->node())->keepNextIds(from->nextIds());
+        _VorAssembly::cast(&to->node())->keepGoneIds(from->goneIds());
         to->await(AwaitedNames(*from, others));
         for (VorEntity* entity : to->children()) // one may have got the former name of another by chance
             _VorHierarchy::cast(static_cast<VorHierarchy*>(entity))->tellFromSiblings();

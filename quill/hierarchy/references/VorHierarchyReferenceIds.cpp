@@ -76,12 +76,7 @@ int VorHierarchy::setReferenceId(VorRefIdType idType, const VorString& id) {
         (_VorAssembly::cast(placed) && !_block._getReferenceId(idType).empty()))
         VorLateLoad::beforeChange(placed);
     _block.loadWhatNames(); // it may name a sibling by such an id alone
-    const JtString& before = _block._getReferenceId(idType);
-    const bool isOfItem = stored.visibility == VorProperty::VorHIDDEN_SHARED;
-    const bool isNewInFile = before.empty() && !isOfItem && _block.isInFile() && _block.parentNode();
-    if (isNewInFile ? _VorAssembly::cast(_block.parentNode())->childIndex().find(idType, core(id)) != nullptr
-                    : !before.empty() && !(before == core(id)))
-        quill::noteFormerNames(_block, isOfItem);
+    quill::noteFormerNames(_block, idType, core(id));
     VorEntityPtr<VorProperty> property =
         VorEntityFactory::createProperty(quill::stringConstant(stored.key), id, 1, 1);
     return call.status(property && property->setVisibility(stored.visibility) &&

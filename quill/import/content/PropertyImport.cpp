@@ -103,9 +103,11 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
         return notePathToItself(_node, key.part(int(std::size(pathToItselfKey)) - 1));
     if (text && !_shared && is(key, formerNamesKey) && !onlyHasOwnKey(key, *prop.value))
         return readFormerNames(_block, *text);
-    if (_VorAssembly* const assembly = text && _shared ? _VorAssembly::cast(&_node) : nullptr;
-        assembly && is(key, nextIdsKey))
-        if (NextIds ids; parseNextIds(*text, ids)) return assembly->keepNextIds(ids);
+    if (_VorAssembly* const assembly = text && _shared ? _VorAssembly::cast(&_node) : nullptr) {
+        if (NextIds ids; is(key, nextIdsKey) && parseNextIds(*text, ids)) return assembly->keepNextIds(ids);
+        if (is(key, goneIdsKey) && !onlyHasOwnKey(key, *prop.value))
+            return assembly->keepGoneIds(parseGoneIds(*text));
+    }
     if (_units && _shared && _view.take(key, *prop.value)) return;
     if (_layers && text && key.contains(layer) && _layers->take(key, *text)) return;
     if (text && takeUnits(key, *text)) return;
