@@ -781,4 +781,30 @@ TEST_F(WhatWasNotRead, mayKeepAPartAsItWas) {
                             "missing file leads to them too, it will show them as they were.\n");
 }
 
+// Only the file of an assembly names its part, and that is away while a namesake gets a file in the
+// directory.
+TEST_F(WhatWasNotRead, keepsThePartsOfAnAssemblyThatIsAway) {
+    exporter->setExportOption(X::VorPER_PART);
+    ASSERT_TRUE(write(models::assembly("car", {models::assembly("front", {models::part("nut", 3)}),
+                                               models::assembly("rear", {models::part("nut", 5)})})));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(read("out/car.jt")));
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    const std::string whole = describe::node(*read("out/front.jt"));
+    fs::rename(directory / "out/front.jt", directory / "front.jt");
+    const auto edit = [](VorHierarchy& car) {
+        auto& rear = static_cast<VorAssembly&>(*static_cast<VorAssembly&>(car).child(1));
+        return static_cast<VorPart&>(*rear.child(0)).addPolyShape(models::square(9), 0);
+    };
+    for (const auto format : {X::VorFULL_SHATTER, X::VorPER_PART}) {
+        const auto car = read("out/car.jt");
+        ASSERT_TRUE(edit(*car));
+        exporter->setExportOption(format);
+        ASSERT_TRUE(write(car));
+    }
+    fs::rename(directory / "front.jt", directory / "out/front.jt");
+    EXPECT_EQ(describe::node(*read("out/front.jt")), whole);
+}
+
 } // namespace

@@ -74,14 +74,24 @@ class Naming {
     }
 
     // The files of parts lie in a directory that is named after the root's. Some may be left from before all
-    // was in that one.
+    // was in that one, but nobody can look whether an assembly whose file is missing still needs them.
     void oneEachPart() {
         giveOwn(0, cleansed(0));
         for (int node : _assemblies) join(node, 0);
         const JtString root = _tree.fileName(_tree[0].name).name;
         const JtString directory = _assemblies.empty() ? JtString() : withoutEnding(root) + "/";
-        if (!directory.empty() && isOwn(0, root)) _owners.ownAllBelow(directory);
+        if (!directory.empty() && isOwn(0, root) && !isAnyAssemblyAway()) _owners.ownAllBelow(directory);
         for (int node : _parts) giveOwn(node, directory + cleansed(node));
+    }
+
+    bool isAnyAssemblyAway() const {
+        for (int node = 0; node < _tree.size(); ++node) {
+            if (_tree[node].type != VorEntity::VorASSEMBLY) continue;
+            const LoadState& state = _tree[node].block->units()->loadState();
+            std::error_code error;
+            if (state.isUnread() && !fs::exists(state.file()->path(), error)) return true;
+        }
+        return false;
     }
 
     void oneEachNode() {
