@@ -419,6 +419,23 @@ double areaAt(double chord, const Body& body) {
     return area;
 }
 
+/// Sides of triangles that no other triangle closes.
+int openSides(const Body& body, double chord) {
+    const auto [mesh, triangles] = triangulate(body, 0, chord);
+    const auto& coords = mesh->vtxRecPool()->arrays().coords;
+    const auto at = [&](std::size_t i) { // with one zero
+        const float* p = &coords[3 * triangles[i]];
+        return std::array{p[0] + 0.f, p[1] + 0.f, p[2] + 0.f};
+    };
+    std::map<std::set<std::array<float, 3>>, int> sides;
+    for (std::size_t i = 0; i < triangles.size(); ++i) {
+        const auto a = at(i), b = at(i % 3 < 2 ? i + 1 : i - 2);
+        sides[{a, b}] += a < b ? 1 : a > b ? -1 : 0;
+    }
+    EXPECT_GT(triangles.size(), 300u);
+    return int(std::ranges::count_if(sides, [](const auto& side) { return side.second != 0; }));
+}
+
 TEST(TrimmedBody, FindsAHoleOnItsOwnSideOfAFlatTube) {
     const double seam = 0.3, height = 10;
     for (const double thick : {0.1, 3e-3, 1e-3}) {
@@ -848,20 +865,38 @@ TEST(TrimmedBody, ClosesSeamsWhoseSidesHaveNoEdgeInCommon) {
         for (const Body::LoopKind kind : {Body::LoopKind::Outer, Body::LoopKind::Unknown}) {
             Sheet ball(stretchedBall({10, 5, 3}), {around(corners)}, kind);
             ball.faces[0].loops[0].coedges[1].edge = Body::none;
-            const auto [mesh, triangles] = triangulate(ball, 0, 0.01);
-            const auto& coords = mesh->vtxRecPool()->arrays().coords;
-            const auto at = [&](std::size_t i) { // with one zero
-                const float* p = &coords[3 * triangles[i]];
-                return std::array{p[0] + 0.f, p[1] + 0.f, p[2] + 0.f};
+            EXPECT_EQ(openSides(ball, 0.01), 0) << corners.size() << " corners";
+        }
+}
+
+TEST(TrimmedBody, ClosesATinyHoleWithAnEndThatRunsThroughAPole) {
+    for (const SharedPtr<Surface<double>>& ball :
+         {SharedPtr<Surface<double>>(make<Sphere<double>>(x, z, origin, 10.0)), stretchedBall({10, 10, 10})})
+        for (const double width : {2e-4, 1e-3, 3e-3}) {
+            SCOPED_TRACE(width);
+            const JtVec2d along(std::cos(0.7), std::sin(0.7));
+            const auto at = [&](double p, double q) {
+                return unit(JtVec3d(along[0] * p - along[1] * q, along[1] * p + along[0] * q, 10)) * 10;
             };
-            std::map<std::set<std::array<float, 3>>, int> sides;
-            for (std::size_t i = 0; i < triangles.size(); ++i) {
-                const auto a = at(i), b = at(i % 3 < 2 ? i + 1 : i - 2);
-                sides[{a, b}] += a < b ? 1 : a > b ? -1 : 0;
+            const double half = width / 2, reach = 10 * width;
+            const JtVec3d corners[] = {at(0, half), at(0, -half), at(reach, -half), at(reach, half)};
+            std::vector<Sheet::Side> slot;
+            for (int i = 0; i < 4; ++i) {
+                const JtVec3d &a = corners[i], &b = corners[(i + 1) % 4], across = cross(a, b);
+                slot.push_back({make<XYZCircle<double>>(unit(a), unit(across), origin, 10., 0.,
+                                                        std::atan2(length(across), dot(a, b)))});
             }
-            EXPECT_GT(triangles.size(), 300u);
-            EXPECT_TRUE(std::ranges::all_of(sides, [](const auto& side) { return side.second == 0; }))
-                << corners.size() << " corners";
+            Body body = Sheet(ball, {slot, {{arc({0, 0, -8}, 6), {}, true}}});
+            const Body::Face cut = body.faces[0];
+            for (Body::Loop& loop : body.faces[0].loops) {
+                std::ranges::reverse(loop.coedges);
+                for (Body::Coedge& coedge : loop.coedges) coedge.reversed = !coedge.reversed;
+            }
+            for (const Body::Loop& loop : cut.loops) {
+                body.faces.push_back(cut);
+                body.faces.back().loops = {loop};
+            }
+            EXPECT_EQ(openSides(body, 0.003), 0);
         }
 }
 

@@ -186,7 +186,9 @@ JtVec3d BodyConversion::pointOf(Index c, double part) {
 
 const SurfaceChart::Pole* BodyConversion::poleAt(Index c, double part) {
     const Index f = _loops[_coedges[c].loop].face;
-    const double near = std::max(_loops[_coedges[c].loop].slack, 1e-4 * _faces[f].size);
+    const Loop& loop = _loops[_coedges[c].loop];
+    const double close = 1e-4 * _faces[f].size;
+    const double near = std::max(loop.slack, loop.size > 0 ? std::min(close, 0.01 * loop.size) : close);
     return chartOf(f).poles.empty() ? nullptr : chartOf(f).poleAt(pointOf(c, part), near);
 }
 

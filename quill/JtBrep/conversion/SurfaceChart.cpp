@@ -257,7 +257,8 @@ class SurfaceChart::Fit {
           _accuracy(std::clamp(1e-4 * loopSize, 1e-9 * size, 2e-6 * size)) {
         for (const int end : {0, 1}) {
             const JtVec3d x = inSpace(end);
-            const Pole* pole = _poles[end] = _chart.poleAt(x, std::max(slack, 1e-4 * size));
+            const Pole* pole = _poles[end] =
+                _chart.poleAt(x, std::max(slack, std::min(1e-4 * size, 0.01 * loopSize)));
             if (pole && slack > 0) _missed[end] = pole->point - x;
         }
     }
