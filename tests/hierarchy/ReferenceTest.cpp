@@ -278,6 +278,12 @@ TEST_F(References, CloneStableIdentifiersStartBelowTheContext) {
     EXPECT_EQ(nodeOf(reference, 0), top);
     EXPECT_EQ(nodeOf(reference, 2), part);
 
+    VorReference renamed; // the root has another name by now
+    addLink(renamed, VorITEM_REFID_NAME, "before.asm;1;0:");
+    addLink(renamed, VorINST_CLONE_PDM, "c1");
+    EXPECT_TRUE(renamed.resolve(top, nullptr));
+    EXPECT_EQ(nodeOf(renamed, 1), instance);
+
     VorReference half;
     addLink(half)->setNode(top);
     addLink(half, VorINST_CLONE_PDM, "c1");

@@ -220,10 +220,16 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
         const _VorAssembly* const parent = assemblyAt(from);
         const bool isOpen = !step.node() && !isGone(step, *this, *context) &&
                             !(parent && parent->childIndex().awaitsFile(step));
-        if (known && isOpen) step.setNode(nodesBelow(from).find(step, known, i == 0));
-        for (Type type : ordinary) {
-            if (isOpen && !step.node() && known & bitOf(type))
-                step.setNode(nodesBelow(from).findLikely(step, type, i == 0));
+        if (known && isOpen) {
+            VorHierarchy* node = parent ? parent->childIndex().find(step) : nullptr;
+            if (!node && parent) node = parent->childIndex().findFormer(step);
+            // What has them all comes before a namesake, else the path would name that when the next link
+            // fails.
+            for (const Types types : {typesOf(step), known})
+                if (!node) node = nodesBelow(from).find(step, types, i == 0);
+            for (const Type type : ordinary)
+                if (!node && known & bitOf(type)) node = nodesBelow(from).findLikely(step, type, i == 0);
+            step.setNode(node);
         }
         if (!step.node()) {
             keepFree(*this, *context);
@@ -280,9 +286,15 @@ JtString quill::pathToNowhere() {
     return text;
 }
 
+/// Whether the link names what stands in that assembly, or did.
+static bool namesChild(const _VorReferenceLink& link, const VorHierarchy& context) {
+    const _VorAssembly* const assembly = typesOf(link) ? assemblyAt(&context) : nullptr;
+    return assembly && (assembly->childIndex().findLikely(link) || assembly->childIndex().findFormer(link));
+}
+
 // Identifiers that survive a clone of the structure lead from the context straight down; only the first link
-// may go without, and is then the context itself. When one of them is found nowhere, the links that were
-// bound here are free again.
+// may go without, and is then the context itself, unless a child is called so: each assembly may count its
+// children anew. When one of them is found nowhere, the links that were bound here are free again.
 void _VorReference::bindCloneStable(VorHierarchy& context) {
     VorHierarchy* from = &context;
     std::vector<_VorReferenceLink*> bound;
@@ -294,7 +306,7 @@ void _VorReference::bindCloneStable(VorHierarchy& context) {
         }
         const JtString& id = step.referenceId(VorHierarchy::VorINST_CLONE_PDM);
         if (id.empty()) {
-            if (i > 0) return;
+            if (i > 0 || namesChild(step, context)) return;
             continue;
         }
         VorHierarchy* found = nullptr;

@@ -1,0 +1,83 @@
+#include "References.h"
+
+#include <functional>
+
+// Names and numbers mean something within one assembly only: the next one has the same again. A product
+// refers to a part in an assembly whose file changes alone.
+
+namespace {
+
+class ReferencesAmongNamesakes : public References {
+  protected:
+    using H = VorHierarchy;
+
+    ReferencesAmongNamesakes() { exporter->setExportOption(X::VorFULL_SHATTER); }
+
+    VorEntityPtr<VorPart> part(const char* name, const char* mark = nullptr) {
+        return marked(VorEntityFactory::createPart(name, 1, 0), mark ? mark : name);
+    }
+    /// Its children are numbered by identifiers of these kinds.
+    static VorEntityPtr<VorAssembly> assembly(const char* name, std::initializer_list<VorHierarchy*> children,
+                                              std::initializer_list<H::VorRefIdType> types = {}) {
+        VorEntityPtr<VorAssembly> assembly = VorEntityFactory::createAssembly(name, 1, 0);
+        int number = 0;
+        for (VorHierarchy* child : children) {
+            ++number;
+            for (const auto type : types) child->setReferenceId(type, std::to_string(number).c_str());
+            assembly->addChild(child);
+        }
+        return assembly;
+    }
+    /// What the product's reference to the end of that way leads to after the change
+    std::string foundAfter(const std::function<void(VorAssembly& around, VorHierarchy& end)>& change,
+                           const VorEntityPtr<VorAssembly>& product, const Way& way) {
+        refer(product, way, 0);
+        const std::string file = "out/" + describe::text(product->name()) + ".jt";
+        EXPECT_TRUE(write(product));
+        VorString around;
+        {
+            const VorEntityPtr<VorHierarchy> root = read(file);
+            const Way there = wayOf(static_cast<VorAssembly*>(root.get()));
+            static_cast<VorAssembly*>(there.at(there.size() - 2))->getJtFilename(around);
+        }
+        {
+            const VorEntityPtr<VorHierarchy> root = read(describe::text(around));
+            auto& assembly = static_cast<VorAssembly&>(*root);
+            for (int i = assembly.numChildren(); i-- > 0;)
+                if (markOf(assembly.child(i)) == expected[0]) change(assembly, *assembly.child(i));
+            EXPECT_TRUE(write(root));
+        }
+        std::string marks;
+        for (int trip = 0; trip < 2; ++trip) {
+            const VorEntityPtr<VorHierarchy> root = read(file);
+            marks += found(static_cast<VorAssembly*>(root.get()))[0];
+            EXPECT_TRUE(write(root));
+        }
+        fs::remove_all(directory / "out");
+        return marks;
+    }
+};
+
+TEST_F(ReferencesAmongNamesakes, LeadToNoneOfTheSameNumberElsewhere) {
+    constexpr auto clone = H::VorINST_CLONE_PDM, pdm = H::VorINST_REFID_PDM;
+    const auto leave = [](VorAssembly& around, VorHierarchy& end) { around.removeChild(&end); };
+    {
+        const auto nut = part("nut");
+        const auto unit = assembly("unit", {nut, part("pin")}, {clone, pdm}),
+                   frame = assembly("frame", {part("rod"), part("lid")}, {clone, pdm});
+        EXPECT_EQ(foundAfter(leave, assembly("product", {unit, frame}), {unit, nut}), "??");
+    }
+    {
+        const auto bolt = part("bolt");
+        const auto inner = assembly("unit", {bolt, part("nut")}, {clone});
+        EXPECT_EQ(foundAfter(leave, assembly("unit", {part("pin"), inner}, {clone}), {inner, bolt}), "??");
+    }
+    {
+        const auto bolt = part("bolt");
+        const auto deeper = assembly("frame", {part("pin"), assembly("frame", {part("nut")}, {pdm})}, {pdm}),
+                   frame = assembly("frame", {bolt, part("rod")}, {pdm});
+        EXPECT_EQ(foundAfter(leave, assembly("product", {deeper, frame}, {pdm}), {frame, bolt}), "??");
+    }
+}
+
+} // namespace
