@@ -80,4 +80,11 @@ TEST_F(ReferencesAmongNamesakes, LeadToNoneOfTheSameNumberElsewhere) {
     }
 }
 
+TEST_F(ReferencesAmongNamesakes, FollowAPartToAnotherNameBelowAnAssemblyCalledAsTheOneAround) {
+    const auto nut = part("nut", "inner");
+    const auto inner = assembly("frame", {nut}), outer = assembly("frame", {part("nut"), inner});
+    const auto rename = [](VorAssembly&, VorHierarchy& end) { end.setName("washer"); };
+    EXPECT_EQ(foundAfter(rename, outer, {inner, nut}), "innerinner");
+}
+
 } // namespace

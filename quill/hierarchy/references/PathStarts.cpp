@@ -6,6 +6,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/NodeWay.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 
 #include <algorithm>
@@ -159,10 +160,22 @@ void forgetStarts(const VorHierarchy& owner) {
     if (!all().empty()) all().erase(&owner);
 }
 
+/// A child comes first anyway. But when its own file alone changes, what is named alike further up may have
+/// all that the path goes on with.
+static JtString childInFile(const _VorReference& read, VorHierarchy& owner) {
+    const _VorAssembly* const assembly = read.numLinks() > 1 ? _VorAssembly::cast(&owner) : nullptr;
+    VorHierarchy* const child = assembly ? assembly->childIndex().find(read.link(0)) : nullptr;
+    if (!child || !mayHaveNamesake(*placedAt(child)) || nodesCalled(read.link(0), owner).size() < 2)
+        return {};
+    _VorReference path = read;
+    return resolveFromChild(path, owner) ? JtString("-1 ") + keyOf(namesFrom(*child)) : JtString();
+}
+
 JtString startInFile(VorHierarchy& owner, const JtString& text) {
     _VorReference read;
-    const Start* const start = read.setPath(text, false) ? findNoted(read, owner) : nullptr;
-    if (!start) return {};
+    if (!read.setPath(text, false) || read.numLinks() == 0) return {};
+    const Start* const start = findNoted(read, owner);
+    if (!start || (!start->first.numLinks() && start->places.empty())) return childInFile(read, owner);
     VorHierarchy* const first = start->first.numLinks() ? start->first.link(0).node() : nullptr;
     if (!first) return start->places;
     const std::vector<Candidate> nodes = nodesCalled(read.link(0), owner);
@@ -187,6 +200,7 @@ std::optional<bool> resolveFromNoted(_VorReference& path, VorHierarchy& owner) {
     noted.link(0).setNode(first);
     for (const Fit fit : {Fit::whole, Fit::former})
         if (const std::optional<bool> isResolved = resolveFromFirst(noted, fit)) {
+            if (parentOf(first) == &owner) noted.link(0).setContext(&owner);
             path = noted;
             return isResolved;
         }
