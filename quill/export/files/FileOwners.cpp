@@ -183,6 +183,27 @@ bool FileOwners::hasNewsOfOthers(const std::string& path) {
     return std::ranges::none_of(own, [&](const Edition& each) { return each.file->edition == edition; });
 }
 
+bool FileOwners::isOfNodeGone(const std::string& path) {
+    const std::string place = placeOf(path);
+    const auto known = _known.find(place);
+    return !_isNew && known != _known.end() &&
+           std::ranges::all_of(known->second, [](const Edition& each) { return each.node == nowhere; }) &&
+           (_partsOfRoot.empty() || !place.starts_with(_partsOfRoot)) && areOthersHere();
+}
+
+// A product that lies alone was imported whole. What this export writes has been taken by now.
+bool FileOwners::areOthersHere() {
+    if (_areOthersHere) return *_areOthersHere;
+    std::error_code error;
+    bool isAny = false;
+    for (fs::directory_iterator at(_directory, error), end; !isAny && !error && at != end;
+         at.increment(error)) {
+        const std::string place = _directory + at->path().filename().native();
+        isAny = place.ends_with(".jt") && !_known.contains(place) && !_taken.contains(place);
+    }
+    return *(_areOthersHere = isAny);
+}
+
 // Directories may be reached in several ways.
 std::string FileOwners::placeOf(const std::string& path) {
     const std::size_t name = path.find_last_of('/') + 1;

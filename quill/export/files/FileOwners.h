@@ -49,6 +49,8 @@ class FileOwners {
     bool isNew() const { return _isNew; }
     /// Whether a file that the model has read or written holds something else now.
     bool hasNewsOfOthers(const std::string& path);
+    /// Whether it was that of a node that has left the model, and lies where other products may lead to it.
+    bool isOfNodeGone(const std::string& path);
     /// Whether a directory is that of the export, or lies below it.
     bool liesHere(const std::string& directory) {
         return !_directory.empty() && placeOf(directory + "/").starts_with(_directory);
@@ -67,6 +69,7 @@ class FileOwners {
     std::optional<std::string> wayTo(const std::string& directory);
     std::string targetOf(const JtString& file);
     void learn(const KnownFiles::Files& files, int node);
+    bool areOthersHere();
 
     const ExportTree& _tree;
     std::unordered_map<std::string, std::string> _directories;         // by the ways that lead to them
@@ -77,6 +80,7 @@ class FileOwners {
     std::unordered_set<std::string> _taken;
     std::string _partsOfRoot;
     bool _isNew = true;
+    std::optional<bool> _areOthersHere;
 };
 
 /// Whether a node is still called as a file calls its first node.

@@ -322,11 +322,17 @@ std::vector<ExportRun::News> ExportRun::findNews() const {
     std::vector<News> news;
     for (int number : _due) {
         const File& file = _files[std::size_t(number)];
-        if (file.replaces && _tree[file.head].block->sourceOfAll() &&
-            _owners->hasNewsOfOthers(locationOf(file)->name().utf8()))
+        if (!file.replaces) continue;
+        const _VorHierarchy& head = *_tree[file.head].block;
+        const std::string path = locationOf(file)->name().utf8();
+        if (head.sourceOfAll() && _owners->hasNewsOfOthers(path))
             news.push_back({file.head, file.name,
                             "The file has been written anew since the model read or wrote it. What others "
                             "have changed there is lost now."});
+        else if (!head.files().isNextEdition && _owners->isOfNodeGone(path))
+            news.push_back({file.head, file.name,
+                            "The file was that of a node that has left the model, and holds another one of "
+                            "its name now. Products that aren't open and lead there show that."});
     }
 
     // Nodes that leave their files take along what the model has of them. News from before the last save have

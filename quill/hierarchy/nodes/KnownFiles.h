@@ -60,6 +60,7 @@ class KnownFiles {
     std::optional<Buffer> buffer;
     std::size_t import = 0;  ///< that has made the node for a file; 0 when a host has made it
     std::size_t ledFrom = 0; ///< the import whose files name that of the node, which was read later; else 0
+    bool isNextEdition = false; ///< of a node that it has replaced: who names the old one's file wants this
     void foundBuffer(const Jt::SharedPtr<const KnownFile>& file);
 
     Trip& tripTo(const std::string& directory);

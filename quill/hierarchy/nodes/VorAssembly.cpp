@@ -2,6 +2,7 @@
 
 #include <quill/core/Message.h>
 #include <quill/hierarchy/nodes/Containment.h>
+#include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/Releasing.h>
@@ -406,6 +407,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     self.adopt(*newChild, rank);
     // Its version and id may be others: two editions of one part often have the same id in their files.
     if (next.nameText() == old->nameText() || next.itemName() == old->itemName()) {
+        _VorHierarchy::cast(quill::placedAt(newChild))->makeFiles().isNextEdition = true;
         quill::inheritFormerNames(*old, self, next);
         if (self._keptNames) self._keptNames->gone.erase(_VorReferenceLink::numberOf(oldChild));
         quill::handNamesOn(*oldChild, *newChild);
