@@ -97,6 +97,15 @@ TEST_F(ReferencesToEqualSiblings, LeadRightWhereOneHasAnIdentifier) {
     EXPECT_EQ(found(top), expected);
 }
 
+// The second has nothing that the first lacks, so the text of a path to it leads to that.
+TEST_F(ReferencesToEqualSiblings, GiveAFaultWhereOnlyTheFirstHasAnIdentifier) {
+    const auto box = assembly("box", {nut("first", VorHierarchy::VorITEM_REFID_PDM), nut("second")}),
+               top = assembly("top", {box});
+    refer(top, {box, box->child(1)}, 1);
+    ASSERT_TRUE(write(top));
+    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
+}
+
 // The text of a path to the second one fits the first as well.
 TEST_F(ReferencesToEqualSiblings, GiveOneFaultWhereNothingTells) {
     const auto box = assembly("box", {nut("first"), nut("second")}), top = assembly("top", {box});

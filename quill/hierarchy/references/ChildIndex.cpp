@@ -147,7 +147,7 @@ bool ChildIndex::tells(_VorHierarchy& child, Types types) {
     return ids != Ids{} && !findWith(ids, [&](VorHierarchy* each) { return each != &child.node(); });
 }
 
-bool ChildIndex::hasTwin(_VorHierarchy& child) {
+VorHierarchy* ChildIndex::findTwin(_VorHierarchy& child) {
     const auto numMissing = [](const Ids& ids) { return std::count(ids.begin(), ids.end(), nullptr); };
     const Ids ids = idsOf(child, usualTypes);
     return findWith(ids, [&](VorHierarchy* each) {

@@ -85,9 +85,9 @@ class ChildIndex {
     void compare(Likeliest& likeliest, Type type);
     /// Whether no other child has all of these identifiers of it.
     bool tells(_VorHierarchy& child, Types types);
-    /// Whether a path to the child could mean another one: a path to that is the same, or it has all that
-    /// this goes by and comes first.
-    bool hasTwin(_VorHierarchy& child);
+    /// The other one that a path to the child could mean: a path to that is the same, or it has all that this
+    /// goes by and comes first.
+    VorHierarchy* findTwin(_VorHierarchy& child);
     /// Assemblies, and instances of such.
     const std::map<unsigned, VorHierarchy*>& childrenWithChildren();
     /// The first other child with the same name, version and id; null when there is none.

@@ -133,9 +133,10 @@ bool _VorReferenceLink::beginsAround(const VorHierarchy& node) {
 }
 
 bool _VorReferenceLink::isMistakable(VorHierarchy& node) {
-    const _VorAssembly* parent =
-        leadsTo(node) ? _VorAssembly::cast(_VorHierarchy::cast(&node)->parentNode()) : nullptr;
-    return parent && parent->childIndex().hasTwin(*_VorHierarchy::cast(&node));
+    const _VorAssembly* const parent = _VorAssembly::cast(_VorHierarchy::cast(&node)->parentNode());
+    const VorHierarchy* const twin =
+        parent ? parent->childIndex().findTwin(*_VorHierarchy::cast(&node)) : nullptr;
+    return twin && (leadsTo(node) || leadsTo(*twin)); // a text that was given for the one has found the other
 }
 
 _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)

@@ -47,7 +47,7 @@ class _VorReferenceLink {
     static std::vector<_VorReference*> referencesByMoved();
     /// Whether a reference from within what stands there begins at the node.
     static bool beginsAround(const VorHierarchy& node);
-    /// Whether there is a link to that node which a file can't tell from one to a sibling.
+    /// Whether a file can't tell a link to that node from one to a sibling, and there is one to either.
     static bool isMistakable(VorHierarchy& node);
 
     VorHierarchy* node() const { return _node; }
