@@ -87,4 +87,23 @@ TEST_F(ReferencesAmongNamesakes, FollowAPartToAnotherNameBelowAnAssemblyCalledAs
     EXPECT_EQ(foundAfter(rename, outer, {inner, nut}), "innerinner");
 }
 
+TEST_F(ReferencesAmongNamesakes, SayWhenThePartAfterAReplacedOneHasTheNameOfTheFirst) {
+    for (const bool isBack : {true, false}) { // the first one itself
+        ASSERT_TRUE(write(assembly("unit", {part("nut"), part("bolt")})));
+        const VorEntityPtr<VorHierarchy> root = read("out/unit.jt");
+        auto& unit = static_cast<VorAssembly&>(*root);
+        const VorEntityPtr<VorHierarchy> first = unit.child(0);
+        const VorEntityPtr<VorPart> next = VorEntityFactory::createPart("nut", 2, 0);
+        unit.replaceChild(first, next);
+        unit.removeChild(next);
+        unit.addChild(isBack ? first : VorEntityPtr<VorHierarchy>(part("nut").get()));
+        ASSERT_TRUE(write(root));
+        EXPECT_EQ(codes, isBack ? Codes{} : Codes{VorFault::VorID_FAULT}) << messages;
+        int id = -1;
+        EXPECT_TRUE(unit.child(1)->getId(id));
+        EXPECT_EQ(id, 0);
+        fs::remove_all(directory / "out");
+    }
+}
+
 } // namespace

@@ -27,6 +27,7 @@ using quill::post;
 
 struct _VorAssembly::KeptNames {
     std::unordered_map<JtString, long> names;             // with the number of the child that had it, if any
+    std::unordered_map<JtString, long> lastHolders;       // of former names, which heirs may have taken over
     std::unordered_set<long> left;                        // the children that have had one
     quill::NextIds nextIds;                               // behind all that are kept
     quill::NextIds fromFile;                              // of names that nobody remembers any more
@@ -194,8 +195,11 @@ void _VorAssembly::keepNamesGoneFrom(const _VorAssembly& other) const {
 }
 
 void _VorAssembly::keepNamesOf(_VorHierarchy& child) const {
-    for (const quill::PathIds& ids : quill::formerNames(child))
-        _keptNames->gone[_VorReferenceLink::numberOf(&child.node())].push_back(ids[VorITEM_REFID_NAME]);
+    const long number = _VorReferenceLink::numberOf(&child.node());
+    for (const quill::PathIds& ids : quill::formerNames(child)) {
+        _keptNames->gone[number].push_back(ids[VorITEM_REFID_NAME]);
+        _keptNames->lastHolders[ids[VorITEM_REFID_NAME]] = number;
+    }
     keepIdsOfGone(quill::formerNames(child));
 }
 
@@ -252,8 +256,11 @@ void _VorAssembly::keepNextIds(const quill::NextIds& ids) {
 
 bool _VorAssembly::hasLeft(const JtString& fullName) const {
     if (!_keptNames) return false;
-    const auto kept = _keptNames->names.find(fullName);
-    if (kept != _keptNames->names.end() && _keptNames->gone.contains(kept->second)) return true;
+    const auto isGone = [&](const auto& holders) {
+        const auto holder = holders.find(fullName);
+        return holder != holders.end() && _keptNames->gone.contains(holder->second);
+    };
+    if (isGone(_keptNames->names) || isGone(_keptNames->lastHolders)) return true;
     const _DecomposeCADID address(fullName);
     const int next = _keptNames->nextFromFile(address.name);
     return next > 0 && address.id < next;
