@@ -1286,6 +1286,32 @@ TEST(TrimmedBody, MeshesARoundFaceWhoseSeamWindsAroundIt) {
     }
 }
 
+TEST(TrimmedBody, MeshesLongThinRodsHoweverTheyLie) {
+    std::mt19937 random(7);
+    std::uniform_real_distribution<> any(-1, 1);
+    for (const double length : {200., 600., 2000.})
+        for (int i = 0; i < 4; ++i) {
+            const JtVec3d axis = unit(JtVec3d(any(random), any(random), any(random)));
+            const JtVec3d side = unit(cross(axis, JtVec3d(0.3, 0.5, -0.7))), other = cross(axis, side);
+            const JtVec3d start(200 * any(random), 200 * any(random), 200 * any(random));
+            Numbers wall;
+            for (const double height : {0., length})
+                for (int k = 0; k < 9; ++k) {
+                    const double weight = k % 2 ? std::sqrt(0.5) : 1, r = 2 / weight, a = k * pi / 4;
+                    const JtVec3d p =
+                        start + axis * height + side * (r * std::cos(a)) + other * (r * std::sin(a));
+                    for (int d = 0; d < 3; ++d) wall.push_back(p[d] * weight);
+                    wall.push_back(weight);
+                }
+            const Body body = Sheet(patch(2, {0, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 4}, wall, 4),
+                                    {around({{0, 0}, {4, 0}, {4, 1}, {0, 1}})});
+            for (const double chord : {0.04, 0.01, 0.007, 0.002, 0.001}) {
+                SCOPED_TRACE(testing::Message() << length << " long, chord " << chord);
+                EXPECT_NEAR(areaAt(chord, body) / (4 * pi * length), 1, 0.03);
+            }
+        }
+}
+
 TEST(TrimmedBody, SpendsNoTrianglesWhereAHoleLiesCloserToARimThanTheChord) {
     const auto rim = [](double half, double longitude, double start) {
         const JtVec3d middle(std::cos(longitude), std::sin(longitude), 0);

@@ -346,6 +346,26 @@ JtVec2f texCoordAt(const JtVec2f& uv, const Jt::UVBox<float>& range) {
     return {(uv[0] - range.min[0]) / range.width(), (uv[1] - range.min[1]) / range.height()};
 }
 
+/// Whether a surface that is straight one way turns along its straight lines. Those of cylinders and cones
+/// don't, and triangles that follow them are the best there are.
+bool isTwisted(const Jt::Surface<float>& surface, const Jt::UVBox<float>& box) {
+    const auto normalAt = [&](float u, float v) {
+        JtVec3f p, normal;
+        surface.evaluateNormal({std::lerp(box.min[0], box.max[0], u), std::lerp(box.min[1], box.max[1], v)},
+                               p, normal);
+        return normal;
+    };
+    constexpr float same = 1 - 1e-5f; // the cosine of a quarter of a degree
+    const auto turnsAlong = [&](int d) {
+        return std::ranges::any_of(std::array{0.1f, 0.3f, 0.5f, 0.7f, 0.9f}, [&](float station) {
+            const JtVec3f a = d == 0 ? normalAt(0.1f, station) : normalAt(station, 0.1f),
+                          b = d == 0 ? normalAt(0.9f, station) : normalAt(station, 0.9f);
+            return !(dot(a, b) > same);
+        });
+    };
+    return turnsAlong(0) && turnsAlong(1);
+}
+
 } // namespace
 
 /// A loop with all that the triangulators want to know; null for a needle.
@@ -549,7 +569,8 @@ std::optional<float> BrepTessellation::fillRegions(Index f, const std::vector<Po
     JtBrepTessParams params = _params;
     params.setChordalTol(face.chordalTol);
     const JtParaLaceEngine engine(surface, box, creases, params);
-    const bool cutsRulings = engine.cutsRulings(face.lines[0].size() > 2, face.lines[1].size() > 2);
+    const bool cutsRulings =
+        engine.cutsRulings(face.lines[0].size() > 2, face.lines[1].size() > 2) && isTwisted(surface, box);
     float turned = 0;
     for (const auto& region : regions) {
         context.output.clear();
