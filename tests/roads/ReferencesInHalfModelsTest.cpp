@@ -10,7 +10,20 @@ using models::assembly;
 using models::part;
 using models::placed;
 
-TEST_F(References, KeepThePlaceThatTheyNameWhenFilesOnTheirWayAreReadInTurn) {
+class ReferencesInHalfModels : public References {
+  protected:
+    /// The model of which only the first file was read before an export asked for the rest
+    VorEntityPtr<VorHierarchy> readInTurn() {
+        importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+        const VorEntityPtr<VorHierarchy> half = read("out/top.jt");
+        importer->setFileImportOption(VorCADImporter::VorLOAD_ALL);
+        exporter->setExportOption(VorCADExporter::VorMONOLITHIC);
+        EXPECT_TRUE(write(half, "whole"));
+        return read("whole/top.jt");
+    }
+};
+
+TEST_F(ReferencesInHalfModels, KeepThePlaceThatTheyNameWhenFilesOnTheirWayAreReadInTurn) {
     exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
     {
         const auto screw = part("screw");
@@ -20,12 +33,7 @@ TEST_F(References, KeepThePlaceThatTheyNameWhenFilesOnTheirWayAreReadInTurn) {
         refer(box, {top, other, inner, screw}, 1);
         EXPECT_TRUE(write(top));
     }
-    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
-    VorEntityPtr<VorHierarchy> now = read("out/top.jt");
-    importer->setFileImportOption(VorCADImporter::VorLOAD_ALL);
-    exporter->setExportOption(VorCADExporter::VorMONOLITHIC);
-    EXPECT_TRUE(write(now, "whole"));
-    now = read("whole/top.jt");
+    const VorEntityPtr<VorHierarchy> now = readInTurn();
     auto* top = static_cast<VorAssembly*>(now.get());
     auto* box = static_cast<VorAssembly*>(top->child(0));
     auto* inner = static_cast<VorAssembly*>(box->child(0));
@@ -33,7 +41,7 @@ TEST_F(References, KeepThePlaceThatTheyNameWhenFilesOnTheirWayAreReadInTurn) {
 }
 
 // Which place of the box comes first depends on the files that were read.
-TEST_F(References, StayInTheirAssemblyInHalfAModel) {
+TEST_F(ReferencesInHalfModels, StayInTheirAssemblyInHalfAModel) {
     exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
     {
         const auto screw = part("screw");
@@ -43,12 +51,7 @@ TEST_F(References, StayInTheirAssemblyInHalfAModel) {
         refer(screw, {top, hall, box, inner}, 1);
         EXPECT_TRUE(write(top));
     }
-    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
-    VorEntityPtr<VorHierarchy> now = read("out/top.jt");
-    importer->setFileImportOption(VorCADImporter::VorLOAD_ALL);
-    exporter->setExportOption(VorCADExporter::VorMONOLITHIC);
-    EXPECT_TRUE(write(now, "whole"));
-    now = read("whole/top.jt");
+    const VorEntityPtr<VorHierarchy> now = readInTurn();
     VorHierarchy* inner = now;
     for (int level = 0; level < 3; ++level) inner = static_cast<VorAssembly*>(inner)->child(0);
     EXPECT_EQ(wayOf(static_cast<VorPart*>(static_cast<VorAssembly*>(inner)->child(0))), Way{inner});
