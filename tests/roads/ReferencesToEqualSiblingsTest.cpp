@@ -137,18 +137,47 @@ TEST_F(ReferencesToEqualSiblings, StayWithTheOneThatHadAnIdentifierFirst) {
     }
 }
 
-TEST_F(ReferencesToEqualSiblings, SayWhenTheOneThatIsMeantHasLeft) {
+TEST_F(ReferencesToEqualSiblings, LeadNowhereOnceTheOneThatIsMeantHasLeft) {
     constexpr auto type = VorHierarchy::VorINST_REFID_CAD;
-    {
-        const auto box = assembly("box", {nut("first", type), nut("second", type)}),
-                   top = assembly("top", {box});
+    const auto remove = [&] { change("out/box.jt", [](VorAssembly& box) { box.removeChild(1); }); };
+    const auto buildAnew = [&] {
+        const auto box = assembly("box", {nut("first", type)});
         box->setReferenceId(type, "box");
-        refer(top, {box, box->child(1)}, 1);
+        ASSERT_TRUE(write(box));
+    };
+    for (const std::function<void()>& leave : {std::function<void()>(remove), {buildAnew}}) {
+        {
+            const auto box = assembly("box", {nut("first", type), nut("second", type)}),
+                       top = assembly("top", {box});
+            box->setReferenceId(type, "box");
+            refer(top, {box, box->child(1)}, 1);
+            ASSERT_TRUE(write(top));
+        }
+        leave();
+        EXPECT_EQ(foundIn("out/top.jt"), "none");
+        EXPECT_EQ(codes, Codes{VorFault::VorPMI_FAULT}) << messages;
+        fs::remove_all(directory / "out");
+    }
+}
+
+// A PDM system that copies a structure gives its places other identifiers, but for those that survive that.
+TEST_F(ReferencesToEqualSiblings, FollowThemIntoACopyOfTheirStructure) {
+    const auto box = [&](const std::string& copy) {
+        const auto box = assembly("box", {nut("first"), nut("second"), nut("third")});
+        for (int i = 0; i < box->numChildren(); ++i) {
+            const std::string place = std::to_string(i);
+            box->child(i)->setReferenceId(VorHierarchy::VorINST_CLONE_PDM, place.c_str());
+            box->child(i)->setReferenceId(VorHierarchy::VorINST_REFID_PDM, (copy + place).c_str());
+        }
+        return box;
+    };
+    {
+        const auto before = box("old"), top = assembly("top", {before});
+        refer(top, {before, before->child(1)}, 1);
         ASSERT_TRUE(write(top));
     }
-    change("out/box.jt", [](VorAssembly& box) { box.removeChild(1); });
-    read("out/top.jt");
-    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
+    ASSERT_TRUE(write(box("new")));
+    EXPECT_EQ(foundIn("out/top.jt"), "second");
 }
 
 // Only the files of such parts say which is which.

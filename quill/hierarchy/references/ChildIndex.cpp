@@ -34,7 +34,19 @@ bool isIdUnread(VorHierarchy& node, ChildIndex::Type type) {
     return isOfItem(type) && isUnread(node) && idInPath(node, type).empty();
 }
 
+bool meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& node) {
+    bool isAnother = false;
+    for (const auto type : idsOfPlace) {
+        const JtString &said = link.referenceId(type), &id = idInPath(node, type);
+        if (type == name || said.empty() || id.empty()) continue;
+        if (said == id) return false; // a copy of the structure may have got others beside it
+        isAnother = true;
+    }
+    return isAnother;
+}
+
 void Likeliest::compare(VorHierarchy& node) {
+    if (meansAnotherPlace(_link, node)) return;
     const int agreeing = int(std::ranges::count_if(searchOrder, [&](ChildIndex::Type type) {
         const JtString& id = _link.referenceId(type);
         return !id.empty() && id == idInPath(node, type);

@@ -32,6 +32,10 @@ inline constexpr Types allTypes = ~0u;
 inline constexpr Types usualTypes =
     allTypes & ~bitOf(VorHierarchy::VorINST_CSID_SUBSET) & ~bitOf(VorHierarchy::VorINST_CSID_MEMBER);
 
+/// Whether other systems call the place that the link means by other identifiers, and by none of its own:
+/// siblings may share all the rest.
+bool meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& node);
+
 /// Of several nodes the one that has most identifiers of a link; none when another has as many.
 class Likeliest {
   public:

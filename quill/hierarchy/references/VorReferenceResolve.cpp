@@ -226,7 +226,9 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
             // What has them all comes before a namesake, else the path would name that when the next link
             // fails.
             for (const Types types : {typesOf(step), known})
-                if (!node) node = nodesBelow(from).find(step, types, i == 0);
+                if (!node && (node = nodesBelow(from).find(step, types, i == 0)) &&
+                    quill::meansAnotherPlace(step, *node))
+                    node = nullptr;
             for (const Type type : ordinary)
                 if (!node && known & bitOf(type)) node = nodesBelow(from).findLikely(step, type, i == 0);
             step.setNode(node);
