@@ -23,6 +23,7 @@
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/marbel/Bridge.h>
 #include <quill/pmi/exchange/StringConverter.h>
+#include <quill/tarn/base/Platform.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
@@ -109,7 +110,8 @@ void bringBackGeometry(_VorPart& part, const ExportOptions& options) {
 } // namespace
 
 ExportRun::ExportRun(_VorCADExporter& exporter, VorHierarchy& root, bool toBuffer, VorEntityList* faults)
-    : _exporter(exporter), _faults(faults), _toBuffer(toBuffer), _options(exporter.options()), _tree(root) {
+    : _exporter(exporter), _faults(faults), _toBuffer(toBuffer), _options(exporter.options()), _tree(root),
+      _begunAt(Jt::laterTime()) {
     if (toBuffer) _options.choose(X::VorMONOLITHIC);
     pmiStringConversionErrors = faults;
 }
@@ -251,6 +253,10 @@ bool ExportRun::writeFiles(const FileList& files) {
     }
     const JtFSStorageManager::ComingFiles coming(std::move(places));
     const auto due = isNothingThere ? std::unordered_set<int>() : filesDue(files);
+    for (int number : due)
+        if (const int above = _tree[file(number).head].parent; above >= 0)
+            file(number).isNamedAnew = due.contains(_tree[above].file);
+    if (!due.empty()) findAwaited();
     try {
         std::for_each(files.rbegin(), files.rend(), [&](int number) {
             if (due.contains(number)) {

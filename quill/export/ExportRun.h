@@ -9,6 +9,7 @@
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/tarn/base/SharedPtr.h>
+#include <quill/tarn/storage/FileId.h>
 #include <quill/tarn/storage/bytes/Output.h>
 
 #include <functional>
@@ -61,6 +62,7 @@ class ExportRun {
         bool comesLater = false;              ///< with an export of the other type
         bool replaces = false;                ///< an older one
         bool leadsBeside = false;             ///< its content refers to nodes around it
+        bool isNamedAnew = false;             ///< by the file above, which is written too
     };
     using FileList = std::vector<int>;
 
@@ -89,8 +91,11 @@ class ExportRun {
 
     // References.cpp
     JtPartition& referenceTo(int file);
-    void tellSaveTime(JtPartition& file, const Jt::CInfoSegment& old);
+    void tellSaveTime(const File& file, const Jt::CInfoSegment& old);
+    Jt::FileId idOf(const File& file, const Jt::CInfoSegment& old) const;
     void checkReference(int file, bool isThere);
+    void findAwaited();
+    bool isAwaited(const File& file) const;
     void findWhatLeadsBeside();
     static void markLeadingBeside(const File& file);
     struct OldFile {
@@ -180,9 +185,11 @@ class ExportRun {
     int _root = 0;                               // the part that stands for all, when there is but one
     const _VorHierarchy* _reducedFrom = nullptr; // the assembly around that
     JtString _directory;
-    std::string _rootFile;     // that the root was read from
-    std::int64_t _savedAt = 0; // as the new files say
-    std::vector<int> _due;     // files that are written
+    std::string _rootFile; // that the root was read from
+    const std::int64_t _begunAt;
+    std::int64_t _savedAt = 0;                // as the new files say
+    std::vector<int> _due;                    // files that are written
+    std::unordered_set<std::string> _awaited; // places where nothing is, though old files lead there
 
     std::unordered_map<const _VorPart*, std::unique_ptr<PreparedPart>> _prepared;
     std::unordered_map<const _VorPart*, int> _filesOfParts;      // while parts are kept for all their files

@@ -9,6 +9,7 @@
 #include <quill/journal/Call.h>
 #include <quill/motion/_VorMotionImporter.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
+#include <quill/tarn/storage/FileId.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <cstring>
@@ -50,7 +51,7 @@ VorEntityPtr<VorEntityList> readInfo(const Jt::SharedPtr<JtStorageLocation>& pla
         const auto* key = Jt::as<const JtStringPropAtom>(entry.key.get());
         const auto* value = Jt::as<const JtStringPropAtom>(entry.value.get());
         if (!key || !value) return nullptr;
-        if (key->value() == saveTimeKey) continue;
+        if (key->value() == saveTimeKey || key->value() == Jt::FileId::key) continue;
         const VorEntityPtr<VorProperty> prop =
             VorEntityFactory::createProperty(toVorString(key->value()), toVorString(value->value()), 1, 0);
         if (!prop || !props->append(prop)) {

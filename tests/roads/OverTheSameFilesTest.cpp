@@ -133,6 +133,61 @@ TEST_F(WhatIsGone, isReadFromTheCurrentDirectoryWithAFault) {
     EXPECT_EQ(codes, Codes(2, VorFault::VorFILE_OPEN_FAULT));
 }
 
+TEST_F(WhatIsGone, isFoundBesideTheRootUnlessThatIsAnotherFile) {
+    VorEntityFactory::createPropertyFilter()->removeFilter(0); // files say when they were written
+    exporter->setExportOption(X::VorPER_PART);
+    const auto car = models::car();
+    ASSERT_TRUE(write(car) && write(models::part("wheel"), "alone") && write(models::car(), "other"));
+    const fs::path old = directory / "old";
+    fs::copy(directory / "out", old, fs::copy_options::recursive);
+    fs::copy(old, directory / "copy", fs::copy_options::recursive);
+    ASSERT_TRUE(write(read("copy/car.jt"), "copy"));
+    ASSERT_TRUE(write(read("out/car.jt")) && write(models::car()));
+    const std::string whole = describe::node(*read("out/car.jt"));
+    const struct {
+        const char *what, *wheel;
+        bool isFound;
+        std::size_t faults;
+    } cases[] = {
+        {"all copied into one directory", "out/car/wheel.jt", true, 0},
+        {"an older edition", "old/car/wheel.jt", true, 1},
+        {"a part that was saved for itself", "alone/wheel.jt", true, 1},
+        {"that of another product", "other/car/wheel.jt", false, 1},
+        {"that of a product that began as a copy", "copy/car/wheel.jt", false, 1},
+    };
+    for (const auto& [what, wheel, isFound, faults] : cases) {
+        SCOPED_TRACE(what);
+        const fs::path flat = directory / "flat";
+        fs::create_directory(flat);
+        fs::copy(directory / "out/car.jt", flat);
+        fs::copy(directory / "out/car/body.jt", flat);
+        fs::copy(directory / wheel, flat);
+        const auto back = read("flat/car.jt");
+        EXPECT_EQ(codes, Codes(faults, VorFault::VorFILE_OPEN_FAULT)) << messages;
+        EXPECT_EQ(describe::node(*back) == whole, isFound);
+        EXPECT_TRUE(write(back, "flat"));
+        fs::copy(directory / "out/car/wheel.jt", flat / "car", fs::copy_options::overwrite_existing);
+        EXPECT_EQ(describe::node(*read("flat/car.jt")), whole);
+        fs::remove_all(flat);
+    }
+}
+
+// The files that stay lead to its place.
+TEST_F(WhatIsGone, isNotReplacedByASaveThatFails) {
+    ASSERT_TRUE(write(models::assembly("car", {models::part("wheel"), models::part("body")})));
+    fs::rename(directory / "out/car", directory / "away");
+    const auto back = read("out/car.jt");
+    auto& top = static_cast<VorAssembly&>(*back);
+    ASSERT_TRUE(top.replaceChild(top.child(0), models::part("wheel")));
+    VorEntityFactory::createPMI(VorEntity::VorPMINOTE, static_cast<VorPart*>(top.child(1)));
+    ASSERT_FALSE(write(back));
+    EXPECT_EQ(fileNames(), std::vector<std::string>{"car.jt"});
+    fs::remove_all(directory / "out/car");
+    fs::rename(directory / "away", directory / "out/car");
+    EXPECT_TRUE(write(back));
+    EXPECT_EQ(fileNames().size(), 3U);
+}
+
 TEST_F(WhatIsGone, joinsWhatItsNodeGotMeanwhile) {
     ASSERT_TRUE(write(models::decoratedCar()));
     importer->setFileImportOption(I::VorLOAD_FIRST);

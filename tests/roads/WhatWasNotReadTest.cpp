@@ -421,6 +421,34 @@ TEST_F(WhatWasNotRead, doesNotGetWhatHoldsForOnePlace) {
     }
 }
 
+TEST_F(WhatWasNotRead, keepsTheFileOfAPartThatIsMissing) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {models::assembly("rear", {models::part("bolt", 3)})})));
+    const std::string rear = describe::node(*read("out/rear.jt"));
+    fs::rename(directory / "out/bolt.jt", directory / "away.jt");
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const auto back = read("out/car.jt");
+    static_cast<VorAssembly&>(*back).addChild(models::part("bolt", 5));
+    ASSERT_TRUE(write(back));
+    ASSERT_FALSE(fs::exists(directory / "out/bolt.jt"));
+    fs::rename(directory / "away.jt", directory / "out/bolt.jt");
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    EXPECT_EQ(describe::node(*read("out/rear.jt")), rear);
+}
+
+TEST_F(WhatWasNotRead, keepsTheLooksOfItsFirstPlaceWhenThatHasGone) {
+    const auto bolt = models::part("bolt");
+    bolt->setMaterial(models::material(0.5f, VorAttrib::VorINSTANCE));
+    ASSERT_TRUE(write(models::assembly("car", {bolt, models::placed(bolt, 1, 0, 0)})));
+    const auto back = read("out/car.jt");
+    static_cast<VorAssembly&>(*back).removeChild(0);
+    ASSERT_TRUE(write(back));
+    const std::string whole = describe::node(*read("out/car.jt"));
+    auto* const place = static_cast<VorInstance*>(static_cast<VorAssembly&>(*back).child(0));
+    ASSERT_TRUE(write(place->original(), "out/car"));
+    EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
+}
+
 // Only one part of the product is imported, or one sub-assembly, and saved where it lies.
 TEST_F(WhatWasNotRead, keepsTheFileOfItsNamesake) {
     const auto sub = [](const char* name, int id) {

@@ -17,6 +17,7 @@
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/FormerNames.h>
+#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/import/structure/NodeName.h>
@@ -89,9 +90,15 @@ bool isPlacedFrom(const _VorHierarchy& node, const std::string& path) {
         std::error_code none;
         return fileNameIn(file->path) == fileNameIn(path) && fs::equivalent(file->path, path, none);
     };
+    const auto knowsIt = [&](const VorHierarchy* above) {
+        return std::ranges::any_of(
+            _VorHierarchy::cast(above)->files().trips(),
+            [&](const KnownFiles::Trip& trip) { return std::ranges::any_of(trip.all, isIt); });
+    };
     for (VorHierarchy* above = node.parentNode(); above; above = _VorHierarchy::cast(above)->parentNode())
-        for (const KnownFiles::Trip& trip : _VorHierarchy::cast(above)->files().trips())
-            if (std::ranges::any_of(trip.all, isIt)) return true;
+        if (knowsIt(above)) return true;
+    for (const VorHierarchy* root : rootsAbove(node.node())) // also when its first place has gone
+        if (root != &node.node() && knowsIt(root)) return true;
     const KnownFiles& own = node.files();
     return own.ledFrom && node.parentNode() &&
            importOf(*_VorHierarchy::cast(node.parentNode())) == own.ledFrom &&

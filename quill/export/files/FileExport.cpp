@@ -188,7 +188,7 @@ bool FileExport::save() {
     const Jt::CInfoSegment old = _file.replaces ? infoSegmentOf(place) : Jt::CInfoSegment();
     if (!old.entries().empty() && isItsOwn(place)) keepInfoSegment(partition, old);
     writeInfoSegment(partition, _run._exporter._infoTexts);
-    _run.tellSaveTime(partition, old);
+    _run.tellSaveTime(_file, old);
 
     memoryProfile("VOR CAD Exporter before Tarn save");
     JtErrorState::clearError();
@@ -206,7 +206,7 @@ bool FileExport::save() {
         if (!ensureDirectory(target->name(), _run._faults)) return lackDirectory();
         const auto wait = [&](std::unique_ptr<Jt::Output> output) {
             _run._saved.add(std::move(output), int(&_file - _run._files.data()),
-                            !_file.replaces && _run.sparesOthers());
+                            !_file.replaces && _run.sparesOthers(), _run.isAwaited(_file));
         };
         if (!partition.saveAs(target, wait)) {
             reportFailure(target->name());
@@ -219,6 +219,7 @@ bool FileExport::save() {
             return false;
     }
     memoryProfile("VOR CAD Exporter after Tarn save");
+    Jt::FileId::ofFile(partition.infoSegment()).addTo(partition); // for the files that name it
     partition.close();
     memoryProfile("VOR CAD Exporter after Tarn close");
     return true;

@@ -13,6 +13,7 @@
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
+#include <quill/tarn/storage/bytes/Deflate.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -30,10 +31,13 @@ const JtNode& placedBy(const JtNode& node) {
     return node.isA(JtInstance::classTypeID()) && node.numChildren() ? *node.firstChild() : node;
 }
 
-bool isThere(const JtPartition& reference) {
-    const auto* place = Jt::as<JtFSStorageLocation>(reference.storageLocation().get());
+bool isThere(const JtStorageLocation& file) {
+    const auto* place = Jt::as<JtFSStorageLocation>(&file);
     std::error_code error;
     return place && std::filesystem::exists(place->path(), error);
+}
+bool isThere(const JtPartition& reference) {
+    return reference.storageLocation() && isThere(*reference.storageLocation());
 }
 
 /// All that stands in a file, with the references to others
@@ -96,7 +100,7 @@ void ExportRun::noteFiles(bool all) const {
 }
 
 // Later than the old files have it, whose clock may have been another one
-void ExportRun::tellSaveTime(JtPartition& file, const Jt::CInfoSegment& old) {
+void ExportRun::tellSaveTime(const File& file, const Jt::CInfoSegment& old) {
     if (!mayTellTime()) return;
     if (!_savedAt) {
         _savedAt = Jt::laterTime();
@@ -104,7 +108,24 @@ void ExportRun::tellSaveTime(JtPartition& file, const Jt::CInfoSegment& old) {
             _savedAt = std::max(_savedAt, saveTimeIn(infoSegmentOf(locationOf(_files.front()))) + 1);
     }
     _savedAt = std::max(_savedAt, saveTimeIn(old) + 1);
-    file.infoSegment().insert(saveTimeKey, JtString(std::to_string(_savedAt)));
+    Jt::CInfoSegment& info = file.partition->infoSegment();
+    info.insert(saveTimeKey, JtString(std::to_string(_savedAt)));
+    Jt::FileId id = idOf(file, old);
+    id.savedAt = _savedAt;
+    id.addTo(info);
+}
+
+// Whoever writes a file anew keeps its number, as others may name it. But a copy of a product goes its own
+// way from its first save on. A new number takes an export that writes the name too: without that, a new file
+// may be the successor of one that was named before.
+Jt::FileId ExportRun::idOf(const File& file, const Jt::CInfoSegment& old) const {
+    Jt::FileId known = Jt::FileId::ofFile(old);
+    if (!file.isNamedAnew || !mayTellTime()) return known;
+    const std::string path = SourceFile::pathOf(*locationOf(file));
+    const std::string place = "-" + std::to_string(Jt::Deflate::checksum(
+                                        {reinterpret_cast<const std::uint8_t*>(path.data()), path.size()}));
+    if (known.number.utf8().ends_with(place)) return known;
+    return {JtString(std::to_string(_begunAt) + place), _begunAt};
 }
 
 // A file that this export doesn't write may still lie there from an earlier one, and tell its bounds.
@@ -117,6 +138,11 @@ JtPartition& ExportRun::referenceTo(int number) {
         else
             file.partition = newPartition(file);
         markLeadingBeside(file);
+        const Jt::FileId id =
+            isThere || !isUnread(file.head)
+                ? idOf(file, file.partition->infoSegment())
+                : Jt::FileId::ofReference(*_tree[file.head].block->units()->loadState().reference());
+        id.addTo(*file.partition);
         useStoredBounds(file, !isThere);
         if (!file.isComing && !isUnread(file.head)) checkReference(number, isThere);
     }
@@ -165,6 +191,28 @@ void ExportRun::findWhatLeadsBeside() {
 void ExportRun::markLeadingBeside(const File& file) {
     if (file.leadsBeside && !file.partition->propValue(JtString(leadsBesideKey)))
         file.partition->addProp(Jt::make<JtStringPropAtom>(leadsBesideKey), Jt::make<JtStringPropAtom>("1"));
+}
+
+// A new file there would stand for the one that is missing, unless those that lead there are written too.
+void ExportRun::findAwaited() {
+    const auto isNew = [&](const File& each) { return !isUnread(each.head) && !isThere(*locationOf(each)); };
+    if (_toBuffer || _owners->isNew() || std::ranges::none_of(_files, isNew)) return;
+    for (const File& each : _files) {
+        Jt::SharedPtr<JtPartition> old;
+        if (_tree[each.head].type != VorEntity::VorASSEMBLY ||
+            !openPartitionFromStorage(locationOf(each), nullptr, old))
+            continue;
+        forEachNodeOf(*old, [&](const JtNode& node) {
+            const auto* reference = Jt::as<const JtPartition>(&node);
+            if (reference && !isThere(*reference))
+                _awaited.insert(SourceFile::pathOf(*reference->storageLocation()));
+        });
+        old->close();
+    }
+}
+
+bool ExportRun::isAwaited(const File& file) const {
+    return !_awaited.empty() && _awaited.contains(SourceFile::pathOf(*locationOf(file)));
 }
 
 void ExportRun::checkReference(int number, bool isThere) {

@@ -191,9 +191,11 @@ bool ExportRun::readWhatLeadsTo() {
         const auto place = locationOf(each);
         std::error_code error;
         Jt::SharedPtr<JtPartition> old;
-        if (isUnread(each.head) || !fs::exists(place->name().utf8(), error)) continue;
+        if (isUnread(each.head)) continue;
         if (!_owners->isOwn(head, place->name().utf8())) {
-            if (openPartitionFromStorage(place, nullptr, old)) replaced.push_back(SourceFile::pathOf(*place));
+            const bool isMissing = !_owners->isNew() && !fs::exists(place->name().utf8(), error);
+            if (isMissing || openPartitionFromStorage(place, nullptr, old))
+                replaced.push_back(SourceFile::pathOf(*place));
             continue;
         }
         kept.add(importOf(head), *place);

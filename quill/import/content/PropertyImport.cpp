@@ -23,6 +23,7 @@
 #include <quill/import/content/PMIViewImport.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/tarn/graph/JtNode.h>
+#include <quill/tarn/storage/FileId.h>
 #include <quill/xt/session/XTSession.h>
 
 #include <optional>
@@ -127,7 +128,7 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
         return;
     }
     if (is(key, "TOOLKIT_CUSTOMER") || is(key, copyKey) || is(key, leadsBesideKey) ||
-        (is(key, "PartitionType") && !onlyHasOwnKey(key, *prop.value)))
+        is(key, Jt::FileId::key) || (is(key, "PartitionType") && !onlyHasOwnKey(key, *prop.value)))
         return;
     addOrKeep(key, prop);
 }

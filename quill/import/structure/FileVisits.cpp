@@ -48,9 +48,11 @@ void ImportRun::openFile(Visit& visit) {
 
 void ImportRun::reportSubstitute(const JtPartition& file) const {
     const auto* place = Jt::as<JtFSStorageLocation>(file.storageLocation().get());
-    if (!place || !place->isSubstitute()) return;
-    const JtString why =
-        "A file is missing. '" + placeOf(file) + "', in the current directory, was read instead.";
+    if (!place || place->substitute() == JtFSStorageLocation::none) return;
+    const char* const where = place->substitute() == JtFSStorageLocation::inCurrentDirectory
+                                  ? "in the current directory"
+                                  : "beside the file that names it";
+    const JtString why = "A file is missing. '" + placeOf(file) + "', " + where + ", was read instead.";
     warnOfImport(why);
     fault(VorFault::VorFILE_OPEN_FAULT, why.utf8(), nullptr, toVorString(placeOf(file)));
 }

@@ -231,6 +231,7 @@ void GraphReader::Steps::joinNodes(std::size_t group, JtNode& holder) {
         for (const std::uint32_t n : attributes.next(_attributeNumbers))
             node.linkAttribute(_attributes.take(n));
         addProps(node, props);
+        if (i && node.isA(JtPartition::classTypeID())) static_cast<JtPartition&>(node).resolveReference();
     }
 }
 

@@ -76,10 +76,16 @@ void JtPartition::datastoreVersion(int& major, int& minor) const {
 }
 
 void JtPartition::setReference(const JtString& reference, int major, int minor) {
-    const JtPartition* parent = partition();
-    _location = JtFSStorageManager::resolve(reference, parent ? parent->storageLocation().get() : nullptr);
+    _location = Jt::make<JtStorageLocation>(reference);
     _major = major;
     _minor = minor;
+}
+
+void JtPartition::resolveReference() {
+    const JtPartition* parent = partition();
+    _location =
+        JtFSStorageManager::resolve(_location->name(), parent ? parent->storageLocation().get() : nullptr,
+                                    Jt::FileId::ofReference(*this));
 }
 
 bool JtPartition::openPartition(const Jt::SharedPtr<JtStorageLocation>& location, JtPartition* reference,

@@ -67,6 +67,8 @@ class JtPartition : public JtGroup {
 
     /// What another file says of this one: the text by which it is found from there, and the version it had.
     void setReference(const JtString& reference, int major, int minor);
+    /// Looks for the file, once the properties of the reference are there.
+    void resolveReference();
 
   private:
     class OpenFiles;

@@ -39,13 +39,15 @@ class JtFSStorageLocation : public JtStorageLocation {
     std::string place() const;
     bool isEqual(const JtStorageLocation* other) const override;
 
-    /// Whether it was found in the current directory, in place of one that isn't where its parent says.
-    bool isSubstitute() const { return _isSubstitute; }
-    void setSubstitute() { _isSubstitute = true; }
+    /// Where it was found, in place of one that isn't where its parent says, unless it is sure to be that
+    /// one.
+    enum Substitute { none, besideParent, inCurrentDirectory };
+    Substitute substitute() const { return _substitute; }
+    void setSubstitute(Substitute found) { _substitute = found; }
 
   private:
     std::string _absolute;
-    bool _isSubstitute = false;
+    Substitute _substitute = none;
     mutable std::string _place; // where that is not path()
     mutable bool _isPlaceKnown = false;
 };

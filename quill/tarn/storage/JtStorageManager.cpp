@@ -140,9 +140,12 @@ Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::find(const JtString& path) 
     return Jt::make<JtFSStorageLocation>(fs::exists(path.utf8(), error) ? path : withSlashes(path));
 }
 
-// What a buffer names lies nowhere unless it is found.
+// What a buffer names lies nowhere unless it is found. Files that were all copied into one directory are
+// found by their bare names, and other files may have these too. Where the directory that a name tells is
+// there, a namesake is another one, such as an earlier save has left.
 Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& reference,
-                                                             const JtStorageLocation* parent) {
+                                                             const JtStorageLocation* parent,
+                                                             const Jt::FileId& id) {
     const fs::path wanted = reference.utf8(), slashed = withSlashes(reference).utf8(),
                    parentFile = pathOf(parent);
     std::error_code error;
@@ -150,26 +153,32 @@ Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& ref
     if (!parentFile.empty())
         around = {fs::path(parent->name().utf8()).parent_path(),
                   fs::absolute(parentFile, error).parent_path()};
-    // Files that were all copied into one directory are found by their bare names. But where the directory
-    // that a name tells is there, or "./" says so, a namesake is another file, such as one that an earlier
-    // save has left.
-    const bool isExact = !slashed.empty() && *slashed.begin() == ".";
+    const bool hasNamesake = !slashed.empty() && *slashed.begin() == ".";
     const bool mayBeMoved =
-        !isExact && slashed.has_parent_path() &&
+        slashed.has_parent_path() &&
         (around.path.empty() || !fs::is_directory(around.path / slashed.parent_path(), error));
     const fs::path start = startOfSearch();
     for (const JtString& search : searchPaths()) {
         const bool isAround = search == JtString(relativeToParent), isChosen = !isAround && !search.empty();
-        const bool isSubstitute = search.empty() && !around.path.empty();
-        if ((isAround && around.path.empty()) || (isSubstitute && isExact)) continue;
+        const bool isCurrent = search.empty() && !around.path.empty();
+        if (isAround && around.path.empty()) continue;
         const Directory directory = isAround ? around : Directory{search.utf8(), start / search.utf8()};
-        for (const fs::path& name : {wanted, wanted.filename(), slashed, slashed.filename()})
-            if ((isChosen || mayBeMoved || name == wanted || name == slashed) &&
-                fs::is_regular_file(directory.path / name, error)) {
-                const auto found = directory.fileAt(name);
-                if (isSubstitute) found->setSubstitute();
-                return found;
-            }
+        for (const fs::path& name : {wanted, wanted.filename(), slashed, slashed.filename()}) {
+            const bool isWhole = name == wanted || name == slashed;
+            if (!(isChosen || mayBeMoved || isWhole) || !fs::is_regular_file(directory.path / name, error))
+                continue;
+            const auto found = directory.fileAt(name);
+            if (!isCurrent && (isChosen || isWhole || around.path.empty())) return found;
+            const Jt::FileId::Match match = id.match(Jt::FileId::ofFile(found));
+            if (match == Jt::FileId::other || (match == Jt::FileId::unknown && hasNamesake) ||
+                (match == Jt::FileId::older && isCurrent))
+                continue;
+            if (isCurrent)
+                found->setSubstitute(JtFSStorageLocation::inCurrentDirectory);
+            else if (match != Jt::FileId::same && !id.number.empty())
+                found->setSubstitute(JtFSStorageLocation::besideParent);
+            return found;
+        }
     }
     return around.fileAt(wanted);
 }

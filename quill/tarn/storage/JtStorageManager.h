@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/tarn/storage/FileId.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
 
 #include <string>
@@ -34,10 +35,10 @@ class JtFSStorageManager : public JtStorageManager {
     /// The file of that name. Where there is none, backslashes stand between directories.
     static Jt::SharedPtr<JtStorageLocation> find(const JtString& path);
     /// The first file that is there, under its whole reference or its bare name, which may be written with
-    /// backslashes. Without one, where it should be. A reference that begins with "./" means no namesake
-    /// beside the parent or in the current directory.
-    static Jt::SharedPtr<JtStorageLocation> resolve(const JtString& reference,
-                                                    const JtStorageLocation* parent);
+    /// backslashes. Without one, where it should be. What lies elsewhere must not be known for another file,
+    /// and when the reference begins with "./", it must be known for that one.
+    static Jt::SharedPtr<JtStorageLocation>
+    resolve(const JtString& reference, const JtStorageLocation* parent, const Jt::FileId& id = {});
     /// The way from a parent to a file that it refers to, so that both can be moved together.
     static JtString reference(const JtStorageLocation* file, const JtStorageLocation* parent);
     /// The same as the parent writes it: with "./" where another file beside it has the bare name.

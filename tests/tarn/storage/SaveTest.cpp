@@ -226,11 +226,12 @@ struct BatchTest : testing::Test {
     const Folder folder;
 
     std::string name(int i) const { return std::to_string(i) + ".jt"; }
-    void put(Jt::OutputBatch& batch, const std::string& name, int number, bool mustBeNew = false) {
+    void put(Jt::OutputBatch& batch, const std::string& name, int number, bool mustBeNew = false,
+             bool isAwaited = false) {
         auto output = Jt::Output::create(at(folder / name.c_str()).get());
         const std::string text = "new " + name;
         output->write({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
-        batch.add(std::move(output), number, mustBeNew);
+        batch.add(std::move(output), number, mustBeNew, isAwaited);
     }
     std::vector<Jt::OutputBatch::Failure> replaceAll() {
         Jt::OutputBatch batch;
@@ -277,6 +278,23 @@ TEST_F(BatchTest, OrNotAtAll) {
             EXPECT_EQ(contents(folder / name(i).c_str()), "old " + std::to_string(i));
         fs::remove(folder / "another.jt");
     }
+}
+
+TEST_F(BatchTest, LeavesThePlaceOfAnAwaitedFileEmptyWhenItFails) {
+    for (const int failing : {0, 1, 2}) { // never, before it has taken its place, and behind that
+        Jt::OutputBatch batch;
+        put(batch, name(0), 0);
+        put(batch, "awaited.jt", 1, true, true);
+        put(batch, name(1), 2);
+        EXPECT_TRUE(batch.settle().empty());
+        EXPECT_FALSE(fs::exists(folder / "awaited.jt"));
+        if (failing) fault = {RENAME, failing - 1, EIO, false, 1};
+        EXPECT_EQ(batch.replace().empty(), !failing);
+        fault = {};
+        EXPECT_EQ(fs::exists(folder / "awaited.jt"), !failing);
+        fs::remove(folder / "awaited.jt");
+    }
+    EXPECT_EQ(folder.files(), count);
 }
 
 TEST_F(BatchTest, LeavesNothingWhereOnlyTheOwnerOfAFileMayReplaceIt) {

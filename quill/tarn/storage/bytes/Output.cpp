@@ -117,7 +117,10 @@ class FileOutput : public Output {
 
     std::string takePlace(bool mayGoBack) override {
         rest();
-        if (_mustBeNew && takeFreePlace()) return directory();
+        if (_mustBeNew && takeFreePlace()) {
+            _isFirst = true;
+            return directory();
+        }
         if (mayGoBack && _replaces) keepOld();
         if (::rename(_path.c_str(), _target.c_str()) != 0) {
             const int error = errno;
@@ -126,6 +129,7 @@ class FileOutput : public Output {
             fail(JtNO_FILE);
         }
         _path.clear();
+        _isFirst = !_replaces;
         return directory();
     }
 
@@ -161,6 +165,7 @@ class FileOutput : public Output {
         _old = path; // only now, as it is whole
     }
     void goBack() override {
+        if (std::exchange(_isFirst, false)) ::unlink(_target.c_str());
         if (_old.empty()) return;
         if (const Handle old{::open(_old.c_str(), O_RDONLY | O_CLOEXEC)}; old.file >= 0) ::fsync(old.file);
         const fs::path old = std::exchange(_old, {}); // never deleted unless it is at its place
@@ -228,6 +233,7 @@ class FileOutput : public Output {
     fs::path _old;  // where the replaced one is, as long as it may come back
     int _file = -1;
     bool _replaces = false;
+    bool _isFirst = false; // at its place, where nothing was
 };
 
 class MemoryOutput : public Output {
@@ -266,8 +272,9 @@ void OutputBatch::waitForDirectories() {
     for (const std::string& directory : std::exchange(_directories, {})) waitForDirectory(directory);
 }
 
-void OutputBatch::add(std::unique_ptr<Output> output, int number, bool mustBeNew) {
+void OutputBatch::add(std::unique_ptr<Output> output, int number, bool mustBeNew, bool isAwaited) {
     output->_mustBeNew = mustBeNew;
+    output->_isAwaited = isAwaited;
     _added.emplace_back(std::move(output), number);
 }
 
@@ -301,7 +308,7 @@ std::vector<OutputBatch::Failure> OutputBatch::settle() {
         if (codes[i] == JtREPORT)
             codes[i] = failureOf([&] {
                 Output& output = *added[i].first;
-                if (!output.replaces()) {
+                if (!output.replaces() && !output._isAwaited) {
                     _directories.insert(output.takePlace(false));
                     return;
                 }

@@ -28,10 +28,11 @@ class Output {
     /// Answers the directory that changed, if any. With `mayGoBack`, what was there is kept until this object
     /// goes.
     virtual std::string takePlace(bool mayGoBack) = 0;
-    virtual void goBack() {} ///< what was there is there again
+    virtual void goBack() {} ///< what was there is there again, or nothing
 
   protected:
     bool _mustBeNew = false; ///< fails when there is a file by now
+    bool _isAwaited = false; ///< an older file leads there, though it replaces nothing
 };
 
 /// Files that belong together. What is new takes its place at once; what replaces an older file waits beside
@@ -44,8 +45,9 @@ class OutputBatch {
     OutputBatch(const OutputBatch&) = delete;
     ~OutputBatch(); ///< what has not taken its place leaves no trace
 
-    /// With `mustBeNew`, a file that somebody else puts there meanwhile stays.
-    void add(std::unique_ptr<Output> output, int number, bool mustBeNew = false);
+    /// With `mustBeNew`, a file that somebody else puts there meanwhile stays. With `isAwaited`, it waits as
+    /// if it replaced one.
+    void add(std::unique_ptr<Output> output, int number, bool mustBeNew = false, bool isAwaited = false);
     bool isFull() const { return _added.size() >= mostOpen; }
 
     struct Failure {
