@@ -6,6 +6,7 @@
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/references/CadIds.h>
+#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodeWay.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
@@ -93,6 +94,7 @@ bool _VorMotion::forgetInherited(const VorReference& foundBy) {
         isInherited = true;
     }
     if (!std::exchange(isInherited, false)) return false;
+    _group._moved.clear(); // it is surer now
     frames.clear();
     inUse = 0;
     return true;
@@ -140,7 +142,10 @@ bool _VorMotionGroup::remove(const VorMotion* motion) {
     const int place = indexOf(motions, motion);
     if (place < 0) return false;
     updateIndex();
-    entityAt(motions, place)->leaveIndex();
+    _VorMotion& gone = *entityAt(motions, place);
+    forgetMoved({&gone, &gone.path});
+    if (gone._isReplaced) forgetMoved({&gone, &gone._next->path});
+    gone.leaveIndex();
     return removeAt(motions, place, 1);
 }
 
@@ -214,11 +219,49 @@ _VorMotion::Leading _VorMotionGroup::findByOccurrence(const _VorReference& locat
     const NodeWay way = wayFrom(*context, located);
     const Leading known = choose(_VorMotion::Way(way), [](const _VorReference&) { return true; });
     if (known.motion && known.motion->isFromFile) return known;
-    const Leading moved = choose(_VorMotion::Way::ofMoved({last}), [&](const _VorReference& path) {
-        return way.empty() ? path == located : wayFrom(*context, path) == way;
-    });
+    const Leading moved = findMoved(located, way);
     const Leading back = choose(_VorMotion::Way::ofMoved(way), [](const _VorReference&) { return true; });
     return back.motion && back.precedes(moved) ? back : moved;
+}
+
+/// Whether no node has moved since
+bool _VorMotionGroup::isMovedKnown() const { return _movedAsOf == _VorHierarchy::numChanges - numRenamings; }
+
+std::vector<_VorMotion::Way> _VorMotionGroup::waysOfMoved(const _VorReference& path) const {
+    std::vector<_VorMotion::Way> ways{_VorMotion::Way(path)};
+    if (const NodeWay way = wayFrom(*context, path); !way.empty())
+        ways.push_back(_VorMotion::Way::ofMoved(way));
+    return ways;
+}
+
+/// Where the path leads nowhere in the context, only one with the same path is meant.
+_VorMotion::Leading _VorMotionGroup::findMoved(const _VorReference& located, const NodeWay& way) const {
+    VorHierarchy* const node = located.link(located.numLinks() - 1).node();
+    const _VorMotion::Way last = _VorMotion::Way::ofMoved({node});
+    const auto isThere = [&](auto at) { return at != _byWay.end() && !(last < at->first.first); };
+    auto at = _byWay.lower_bound({last, 0});
+    if (!isThere(at)) return {};
+    if (!isMovedKnown()) _moved.clear();
+    _movedAsOf = _VorHierarchy::numChanges - numRenamings;
+    const auto [known, isNew] = _moved.try_emplace(node);
+    for (; isNew && isThere(at); ++at)
+        for (const _VorMotion::Way& each : waysOfMoved(*at->second.path->impl()))
+            known->second[each].emplace(at->second.rank(), at->second);
+    const auto found =
+        known->second.find(way.empty() ? _VorMotion::Way(located) : _VorMotion::Way::ofMoved(way));
+    if (found == known->second.end()) return {};
+    const auto first = std::ranges::find_if(found->second, [&](const auto& each) {
+        return !way.empty() || *each.second.path->impl() == located;
+    });
+    return first == found->second.end() ? Leading() : first->second;
+}
+
+void _VorMotionGroup::forgetMoved(const Leading& leading) const {
+    const auto moved = _moved.find(lastNodeOf(*leading.path));
+    if (moved == _moved.end() || !isMovedKnown()) return;
+    for (const _VorMotion::Way& way : waysOfMoved(*leading.path->impl()))
+        if (const auto known = moved->second.find(way); known != moved->second.end())
+            known->second.erase(leading.rank());
 }
 
 _VorMotion::Leading _VorMotionGroup::findEndingAt(const VorHierarchy* node) const {
@@ -292,6 +335,7 @@ void _VorMotion::follow() {
 }
 
 void _VorMotionGroup::updateIndex() const {
+    if (!_misplaced.empty()) _moved.clear();
     for (_VorMotion* motion : _misplaced) {
         motion->leaveIndex();
         motion->follow();

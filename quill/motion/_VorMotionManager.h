@@ -70,13 +70,10 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
         _VorMotion* motion = nullptr;
         VorReference* path = nullptr; ///< by which it was found
         bool isInherited() const { return path != &motion->path || motion->isInherited; }
-        quill::Claim claim() const { return quill::claimOf(*path->impl(), isInherited()); }
-        bool precedes(const Leading& other) const {
-            return !other.motion || std::pair(claim(), motion->allocIndex()) <
-                                        std::pair(other.claim(), other.motion->allocIndex());
-        }
+        using Rank = std::pair<quill::Claim, long>; // with the number of the motion: the first counts
+        Rank rank() const { return {quill::claimOf(*path->impl(), isInherited()), motion->allocIndex()}; }
+        bool precedes(const Leading& other) const { return !other.motion || rank() < other.rank(); }
     };
-    // With the number of the motion: of several that have the same claim on one place the first counts.
     using Index = std::multimap<std::pair<Way, long>, Leading>;
 
     Way wayOf(const VorReference& path) const;
@@ -132,6 +129,10 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     Leading findKnown(const _VorReference& located) const;
     bool lookAgain(const VorHierarchy& newcomer) const;
     Leading findByOccurrence(const _VorReference& located) const;
+    std::vector<_VorMotion::Way> waysOfMoved(const _VorReference& path) const;
+    Leading findMoved(const _VorReference& located, const quill::NodeWay& way) const;
+    bool isMovedKnown() const;
+    void forgetMoved(const Leading& leading) const;
     Leading findEndingAt(const VorHierarchy* node) const;
     void follow(_VorReference& path) const; ///< to nodes that it doesn't know
     void followFromContext();               ///< those that know none yet
@@ -140,6 +141,11 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
 
     mutable _VorMotion::Index _byWay;
     mutable std::vector<_VorMotion*> _misplaced; // some node of their path has changed
+    // A node that has left its place may have thousands of motions, all of which lead to where it is now. By
+    // that and by the nodes that they name, the surest first; as long as no node moves.
+    using Moved = std::map<_VorMotion::Way, std::map<Leading::Rank, Leading>>;
+    mutable std::unordered_map<const VorHierarchy*, Moved> _moved;
+    mutable std::size_t _movedAsOf = 0;
     // An assembly on their way has been replaced, and lacks what they lead to. By the name of that; some may
     // be gone.
     mutable std::unordered_map<JtString, std::vector<const VorMotion*>> _waiting;

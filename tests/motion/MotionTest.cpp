@@ -151,6 +151,30 @@ TEST_F(MotionTest, AnOccurrenceThatWasMovedKeepsItsOneMotion) {
     }
 }
 
+// Its old paths all lead to where it is now.
+TEST_F(MotionTest, OfTheMotionsThatAPartTakesAlongTheFirstThatIsLeftCounts) {
+    auto* axle = static_cast<VorAssembly*>(car->child(0));
+    const VorEntityPtr<VorHierarchy> wheel = axle->child(0);
+    VorReference paths[2];
+    VorMotion* motions[2];
+    for (int i = 0; i < 2; ++i) {
+        motions[i] = addMotion(*group, {car->child(i), wheel}, {i + 1.0});
+        setPath(paths[i], {car->child(i), wheel});
+    }
+    const auto frame = models::assembly("frame", {});
+    car->addChild(frame);
+    axle->removeChild(wheel);
+    frame->addChild(wheel);
+    for (VorMotion* first : {motions[0], motions[1], static_cast<VorMotion*>(nullptr)}) {
+        for (const VorReference& path : paths) {
+            VorMotion* found = nullptr;
+            group->getMotion(path, found);
+            EXPECT_EQ(found, first);
+        }
+        EXPECT_EQ(group->destroy(first), first != nullptr);
+    }
+}
+
 TEST_F(MotionTest, AGroupGoesWithItsContextAndListsOutliveIt) {
     const VorEntityPtr<VorTransform> frame = addMotion(*group, {car, car->child(2)}, {1})->getFrame(0);
     addMotions(*car);

@@ -205,6 +205,54 @@ TEST_F(References, HoldThroughThousandsOfEditionsThatAHostKeeps) {
     pthread_attr_destroy(&little);
 }
 
+// Each look goes on where the one before found nothing but what the host holds.
+TEST_F(References, LeadToTheFirstOfManyEditionsThatStandsSomewhereWheneverItComesBack) {
+    const auto name = [](int i) { return std::to_string(i); };
+    std::vector<VorEntityPtr<VorHierarchy>> held;
+    const auto box = assembly("box", {marked(part("bolt"), "0")}), archive = assembly("archive", {});
+    const auto top = assembly("top", {box});
+    refer(top, {box, box->child(0)}, 0);
+    const auto end = [&] { return found(top).at(0); };
+    for (int i = 1; i < 8; ++i) {
+        held.push_back(box->child(0));
+        box->replaceChild(held.back(), marked(part("bolt"), name(i).c_str()));
+        EXPECT_EQ(end(), name(i));
+    }
+    archive->addChild(held[5]);
+    EXPECT_EQ(end(), "7");
+    top->addChild(archive); // with what stands in it
+    EXPECT_EQ(end(), "5");
+    top->addChild(held[3]);
+    EXPECT_EQ(end(), "3");
+    top->addChild(held[4]);
+    EXPECT_EQ(end(), "3");
+    top->replaceChild(held[3], held[6]);
+    EXPECT_EQ(end(), "6");
+    top->addChild(held[1]);
+    EXPECT_EQ(end(), "1");
+}
+
+// What refers to the others may move into one of the editions, and stand in the model through that alone.
+TEST_F(References, LeadToTheEditionAroundThemThatStandsThroughAnInstance) {
+    std::vector<VorEntityPtr<VorAssembly>> boxes;
+    for (const char* mark : {"0", "1", "2"}) boxes.push_back(assembly("box", {marked(part("bolt"), mark)}));
+    const auto from = part("from");
+    const auto top = assembly("top", {boxes[0], from});
+    refer(from, {top, boxes[0], boxes[0]->child(0)}, 0);
+    const auto end = [&] {
+        const Way way = wayOf(from);
+        return way.empty() ? "none" : markOf(way.back());
+    };
+    for (int i = 1; i < 3; ++i) {
+        top->replaceChild(boxes[i - 1], boxes[i]);
+        EXPECT_EQ(end(), std::to_string(i));
+    }
+    top->removeChild(from);
+    boxes[1]->addChild(from);
+    top->addChild(VorEntityFactory::createInstance(boxes[1]));
+    EXPECT_EQ(end(), "1");
+}
+
 TEST_F(References, ToAReplacedPartFollowItWhileTheFileThatHasThemIsUnread) {
     exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
     VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {part("plate")}), part("bolt")});

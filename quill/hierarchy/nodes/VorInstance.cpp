@@ -3,6 +3,7 @@
 #include <quill/core/Message.h>
 #include <quill/hierarchy/nodes/Releasing.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/JtNode.h>
 
@@ -46,6 +47,7 @@ int _VorInstance::bindOriginal(VorHierarchy* node) {
     _VorUnitHierarchy* units = _VorUnitHierarchy::cast(node);
     if (!units) return 0;
     _original = &units->unitNode();
+    _VorReferenceLink::returnAsInstance(*_original);
     units->addInstance(*this);
     return 1;
 }

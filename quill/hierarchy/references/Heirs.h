@@ -23,8 +23,8 @@ const VorHierarchy* findUntoldHeir(const _VorReference& path, VorHierarchy& owne
 
 enum class HeirSearch { goOn, passOver, stop };
 
-/// Calls with each reference that has an heir and with that, from the first edition on, until one answers
-/// `stop`; true then. After `passOver` the heirs of that one are left out.
+/// Calls with each reference that has an heir and with that, from that edition on, until one answers `stop`;
+/// true then. After `passOver` the heirs of that one are left out.
 template <class F> bool forEachHeir(const _VorReference& path, F&& call) {
     std::vector<std::pair<const _VorReference*, const _VorReference*>> open;
     const auto add = [&](const _VorReference& before) {

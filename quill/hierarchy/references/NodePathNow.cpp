@@ -89,7 +89,11 @@ bool isCutOff(const _VorReference& path, VorHierarchy& context) {
 
 /// The path to what has been given the place that this one led to, or through.
 bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
-    return forEachHeir(path, [&](const _VorReference& before, const _VorReference& heir) {
+    if (path.heirs().empty()) return false;
+    const bool isWithinOne = std::ranges::any_of(
+        rootsAbove(context), [](const VorHierarchy* root) { return _VorReferenceLink::isOut(*root); });
+    const _VorReference& first = isWithinOne ? path : path.lastOut();
+    return forEachHeir(first, [&](const _VorReference& before, const _VorReference& heir) {
         if (!isCutOff(before, heir.firstNew(), context)) return HeirSearch::passOver; // it is back
         if (isOpen(heir) || !isCutOff(heir, context)) { // a copy has all editions that came later
             now = heir;

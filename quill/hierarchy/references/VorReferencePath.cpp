@@ -4,7 +4,7 @@
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/Heirs.h>
-#include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/NodeWay.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <algorithm>
@@ -19,19 +19,30 @@ _VorReference::_VorReference(const _VorReference& other) { *this = other; }
 _VorReference& _VorReference::operator=(const _VorReference& other) {
     if (this == &other) return *this;
     _VorReference::clear();
+    for (const VorReferenceLink* link : other._links) append(new VorReferenceLink(*link));
+    _byName = other._byName;
+    copyHeirs(other);
+    return *this;
+}
+
+void _VorReference::copyHeirs(const _VorReference& other) {
     for (std::vector<std::pair<_VorReference*, const _VorReference*>> open{{this, &other}}; !open.empty();) {
         const auto [copy, from] = open.back();
         open.pop_back();
-        for (const VorReferenceLink* link : from->_links) copy->append(new VorReferenceLink(*link));
-        copy->_byName = from->_byName;
         for (const auto& heir : from->_heirs) {
-            _VorReference& next = *copy->_heirs.emplace_back(std::make_unique<_VorReference>());
-            next._heirOf = copy;
-            next._firstNew = heir->_firstNew;
+            _VorReference& next = copy->addHeir(heir->copyFirst(heir->numLinks()), heir->_firstNew);
+            next._byName = heir->_byName;
             open.emplace_back(&next, heir.get());
         }
     }
-    return *this;
+}
+
+_VorReference& _VorReference::addHeir(std::unique_ptr<_VorReference> heir, int firstNew) {
+    heir->_heirOf = this;
+    heir->_first = _first;
+    heir->_generation = _generation + 1;
+    heir->_firstNew = firstNew;
+    return *_heirs.emplace_back(std::move(heir));
 }
 
 _VorReference::~_VorReference() { _VorReference::clear(); }
@@ -39,6 +50,7 @@ _VorReference::~_VorReference() { _VorReference::clear(); }
 int _VorReference::clear() {
     for (const VorReferenceLink* link : _links) delete link;
     _links.clear();
+    _lastOut = this;
     // A place may have had thousands of nodes, each the heir of the one before: too many for a stack.
     for (Heirs gone = std::exchange(_heirs, {}); !gone.empty();) {
         const std::unique_ptr<_VorReference> heir = std::move(gone.back());
@@ -68,14 +80,13 @@ void _VorReference::setKeeper(_VorReferenceLink::Keeper* keeper) {
 
 _VorReference::Heirs _VorReference::bequeath(std::unique_ptr<_VorReference> heir, int firstNew) {
     _VorReferenceLink::Keeper* const keeper = keeperOf(*this);
-    heir->_heirOf = this;
-    heir->_firstNew = firstNew;
     heir->setKeeper(keeper);
     const auto first = std::ranges::lower_bound(_heirs, firstNew, {}, &_VorReference::_firstNew);
     Heirs former(std::make_move_iterator(first), std::make_move_iterator(_heirs.end()));
     _heirs.erase(first, _heirs.end());
     for (const auto& each : former) each->_heirOf = nullptr;
-    _heirs.push_back(std::move(heir));
+    lookAgainFrom(*this);
+    addHeir(std::move(heir), firstNew);
     if (keeper) keeper->nodeChanged();
     return former;
 }
@@ -95,6 +106,7 @@ std::unique_ptr<_VorReference> _VorReference::takeHeirOf(const _VorReferenceLink
     if (found == _heirs.end()) return nullptr;
     std::unique_ptr<_VorReference> heir = std::move(*found);
     _heirs.erase(found);
+    lookAgainFrom(*this);
     heir->_heirOf = nullptr;
     return heir;
 }
@@ -104,6 +116,7 @@ _VorReference::Heirs _VorReference::takeGoneBefore() {
     if (!first || _heirOf->_heirs.size() > 1 || !_heirOf->link(_firstNew).isOrphan() ||
         !_heirOf->link(_heirOf->numLinks() - 1).isOrphan())
         return {};
+    lookAgainFrom(*first);
     Heirs place = std::exchange(_heirOf->_heirs, {});
     _firstNew = _heirOf->_firstNew;
     std::swap(place.front(),
@@ -114,19 +127,48 @@ _VorReference::Heirs _VorReference::takeGoneBefore() {
 }
 
 void _VorReference::becomeHeir(const _VorReference& heir) {
-    _VorReference now = heir;
+    const std::unique_ptr<_VorReference> now = heir.copyFirst(heir.numLinks());
     _VorReferenceLink::Keeper* const keeper = keeperOf(*this);
-    while (numLinks() > now.numLinks()) delete _links.back(), _links.pop_back();
-    while (numLinks() < now.numLinks()) append(new VorReferenceLink);
+    while (numLinks() > now->numLinks()) delete _links.back(), _links.pop_back();
+    while (numLinks() < now->numLinks()) append(new VorReferenceLink);
     for (int i = 0; i < numLinks(); ++i) {
-        std::swap(_links[i]->_impl, now._links[i]->_impl);
+        std::swap(_links[i]->_impl, now->_links[i]->_impl);
         link(i)._reference = this;
     }
-    _heirs = std::move(now._heirs);
-    for (const auto& next : _heirs) next->_heirOf = this;
+    lookAgainFrom(*this);
+    const Heirs before = std::exchange(_heirs, {}); // it may be one of them
+    copyHeirs(heir);
     setKeeper(keeper);
     if (keeper) keeper->nodeChanged();
 }
+
+/// Whether the node of that link is gone, or stands below one of the path that has left its place and got no
+/// other. Each that could bring it back knows the path.
+bool _VorReference::isOut(int index) const {
+    if (!link(index).node()) return link(index).isOrphan();
+    for (; index > 0; --index) {
+        const VorHierarchy* const above = quill::parentOf(link(index).node());
+        if (!above) break;
+        if (above != quill::placedAt(link(index - 1).node())) return false;
+    }
+    return (index > 0 || link(0).left() != _VorReferenceLink::noNode) &&
+           _VorReferenceLink::isOut(*link(index).node());
+}
+
+const _VorReference& _VorReference::lastOut() const {
+    while (_lastOut->_heirs.size() == 1) {
+        const _VorReference& next = *_lastOut->_heirs.front();
+        if (!_lastOut->isOut(next._firstNew) || !next.isOut(next.numLinks() - 1)) break;
+        _lastOut = &next;
+    }
+    return *_lastOut;
+}
+
+void _VorReference::lookAgainFrom(const _VorReference& edition) {
+    if (edition._generation < _first->_lastOut->_generation) _first->_lastOut = &edition;
+}
+
+void _VorReference::noteReturn() { lookAgainFrom(_heirOf ? *_heirOf : *this); }
 
 int _VorPMIReference::clear() {
     entityType = entityId = 0;
