@@ -290,6 +290,7 @@ bool ExportRun::writeFiles(const FileList& files) {
         all = false;
     }
     const std::vector<Less> less = all && !_toBuffer ? findLess() : std::vector<Less>();
+    const Nodes left = all ? movedOut() : Nodes();
     all &= report(_saved.replace());
     if (all && !_toBuffer) { // nothing is lost before
         for (const auto& [node, file, why] : news) warn(VorFault::VorLATE_LOAD_FAULT, node, file, why);
@@ -297,6 +298,10 @@ bool ExportRun::writeFiles(const FileList& files) {
         warnOfMeshesAlone();
         warnOfCopiesElsewhere();
         tellOfLess(less);
+        for (const auto& each : left)
+            fault(VorFault::VorLATE_LOAD_FAULT, warning,
+                  "Only the old file held the node, which stands elsewhere in the model now. Save that too.",
+                  each, each->name());
     }
     if (!_toBuffer) noteFiles(all);
     return all;

@@ -118,6 +118,8 @@ class ExportRun {
     bool keepsNewest(const FileList& written);
     void refuse(const File& file, int node, const char* why) const;
     std::vector<int> movedIntoOldFiles() const;
+    using Nodes = std::vector<VorEntityPtr<VorHierarchy>>;
+    Nodes movedOut() const; ///< of what is exported, while only the old files hold them
     std::vector<JtString> namesInOldFiles(int node) const;
     bool holds(const JtPartition& file, const _VorHierarchy& node) const;
     void noteFiles(bool all) const; ///< that the model knows by now: all that are due, or only the new ones

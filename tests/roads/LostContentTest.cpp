@@ -295,6 +295,24 @@ TEST_F(LostContent, isNoCopyOfAPartThatTheProductSavesElsewhere) {
     }
 }
 
+TEST_F(LostContent, isToldOfAPartThatHasMovedToWhereNothingIsSaved) {
+    exporter->setExportOption(X::VorQX_SHATTER);
+    const auto left = models::assembly("left", {models::part("pin"), models::part("nut")}),
+               right = models::assembly("right", {models::part("bolt")});
+    ASSERT_TRUE(write(models::assembly("car", {left, right})));
+    for (const int first : {0, 1}) {
+        const VorEntityPtr<VorAssembly> car = static_cast<VorAssembly*>(read("out/car.jt").get());
+        auto &from = static_cast<VorAssembly&>(*car->child(0)),
+             &to = static_cast<VorAssembly&>(*car->child(1));
+        const VorEntityPtr<VorHierarchy> moved = from.child(0);
+        ASSERT_TRUE(from.removeChild(moved) && to.addChild(moved));
+        for (const int each : {first, 1 - first}) {
+            ASSERT_TRUE(write(car->child(each)));
+            EXPECT_EQ(codes, Codes(first == 0 && each == 0, VorFault::VorLATE_LOAD_FAULT)) << messages;
+        }
+    }
+}
+
 TEST_F(LostContent, isNoCopyOfAPartWhoseProductHasBeenDividedAnew) {
     for (const bool isRead : {false, true}) {
         const auto pin = models::part("pin");

@@ -5,8 +5,10 @@
 #include <quill/export/files/InfoSegment.h>
 #include <quill/export/files/SaveTime.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/import/LateReferences.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/tarn/base/Platform.h>
@@ -251,6 +253,48 @@ std::vector<int> ExportRun::movedIntoOldFiles() const {
         });
     }
     return nodes;
+}
+
+// A host may save one assembly of a product after it has moved nodes from there to another one.
+ExportRun::Nodes ExportRun::movedOut() const {
+    Nodes left;
+    const std::vector<const VorHierarchy*> roots = rootsAbove(node(0));
+    if (_toBuffer || _owners->isNew() || std::ranges::find(roots, &node(0)) != roots.end()) return left;
+    std::unordered_set<const VorHierarchy*> seen;
+    std::unordered_set<JtString> kept;
+    for (int i = 0; i < _tree.size(); ++i) {
+        seen.insert(&node(i));
+        kept.insert(_tree[i].block->getJtNameProperty());
+    }
+    struct Place {
+        const VorHierarchy* node;
+        std::size_t asOf; ///< the last change of any structure before it was saved
+    };
+    std::vector<Place> open;
+    for (const VorHierarchy* root : roots) open.push_back({root, 0});
+    std::unordered_map<JtString, VorHierarchy*> moved;
+    while (!open.empty()) {
+        auto [at, asOf] = open.back();
+        open.pop_back();
+        if (!seen.insert(at).second) continue;
+        const _VorHierarchy& block = *_VorHierarchy::cast(at);
+        for (const KnownFiles::Trip& trip : block.files().trips()) asOf = std::max(asOf, trip.asOf);
+        if (const JtString& name = block.getJtNameProperty();
+            block.lastMove() > asOf && !name.empty() && !kept.contains(name))
+            moved.emplace(name, &block.node());
+        else if (const _VorAssembly* assembly = _VorAssembly::cast(at))
+            for (const VorEntity* child : assembly->children())
+                open.push_back({static_cast<const VorHierarchy*>(child), asOf});
+    }
+    if (moved.empty()) return left;
+    forEachOldNode(_due, [&](const JtNode& node, const OldFile& at) {
+        const auto found = moved.find(nameProperty(node));
+        if (found == moved.end() || at.stays || placedBy(node).isA(JtPartition::classTypeID())) return true;
+        left.emplace_back(found->second);
+        moved.erase(found);
+        return !moved.empty();
+    });
+    return left;
 }
 
 // As it was imported, and as the model has written it since
