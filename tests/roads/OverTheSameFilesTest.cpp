@@ -153,7 +153,7 @@ TEST_F(WhatIsGone, isFoundBesideTheRootUnlessThatIsAnotherFile) {
         {"an older edition", "old/car/wheel.jt", true, 1},
         {"a part that was saved for itself", "alone/wheel.jt", true, 1},
         {"that of another product", "other/car/wheel.jt", false, 1},
-        {"that of a product that began as a copy", "copy/car/wheel.jt", false, 1},
+        {"that of a product that began as a copy", "copy/car/wheel.jt", true, 1},
     };
     for (const auto& [what, wheel, isFound, faults] : cases) {
         SCOPED_TRACE(what);

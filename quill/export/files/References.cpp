@@ -127,7 +127,10 @@ Jt::FileId ExportRun::idOf(const File& file, const Jt::CInfoSegment& old) const 
     const std::string place = "-" + std::to_string(Jt::Deflate::checksum(
                                         {reinterpret_cast<const std::uint8_t*>(path.data()), path.size()}));
     if (known.number.utf8().ends_with(place)) return known;
-    return {JtString(std::to_string(_begunAt) + place), _begunAt};
+    constexpr std::size_t mostFormer = 20;
+    if (!known.number.empty()) known.former.insert(known.former.begin(), known.number);
+    known.former.resize(std::min(known.former.size(), mostFormer));
+    return {JtString(std::to_string(_begunAt) + place), _begunAt, std::move(known.former)};
 }
 
 // A file that this export doesn't write may still lie there from an earlier one, and tell its bounds.

@@ -2,17 +2,22 @@
 
 #include <quill/tarn/storage/JtPartition.h>
 
-#include <cstdlib>
+#include <algorithm>
+#include <sstream>
 
 namespace Jt {
 namespace {
 
 FileId parse(const JtPropAtom* value) {
     const auto* text = as<const JtStringPropAtom>(value);
-    const int blank = text ? text->value().find(' ', 0) : -1;
-    if (blank <= 0) return {};
-    return {text->value().part(0, blank),
-            std::strtoll(text->value().part(blank + 1).utf8().c_str(), nullptr, 10)};
+    std::istringstream words(text ? text->value().utf8() : std::string());
+    words.imbue(std::locale::classic());
+    FileId id;
+    std::string number;
+    if (!(words >> number >> id.savedAt)) return {};
+    id.number = JtString(number);
+    while (words >> number) id.former.emplace_back(number);
+    return id;
 }
 
 JtString textOf(const FileId& id) { return id.number + " " + JtString(std::to_string(id.savedAt)); }
@@ -39,7 +44,10 @@ FileId FileId::ofReference(const JtPropBase& reference) {
 }
 
 void FileId::addTo(CInfoSegment& info) const {
-    if (!number.empty()) info.insert(key, textOf(*this));
+    if (number.empty()) return;
+    JtString text = textOf(*this);
+    for (const JtString& each : former) text += " " + each;
+    info.insert(key, text);
 }
 void FileId::addTo(JtPropBase& reference) const {
     if (!number.empty())
@@ -48,8 +56,8 @@ void FileId::addTo(JtPropBase& reference) const {
 
 FileId::Match FileId::match(const FileId& file) const {
     if (number.empty() || file.number.empty()) return unknown;
-    if (!(number == file.number)) return other;
-    return file.savedAt < savedAt ? older : same;
+    if (number == file.number) return file.savedAt < savedAt ? otherEdition : same;
+    return std::ranges::find(file.former, number) == file.former.end() ? other : otherEdition;
 }
 
 } // namespace Jt

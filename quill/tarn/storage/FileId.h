@@ -4,6 +4,7 @@
 #include <quill/tarn/base/text/JtString.h>
 
 #include <cstdint>
+#include <vector>
 
 class JtPropBase;
 class JtStorageLocation;
@@ -19,6 +20,7 @@ struct FileId {
 
     JtString number; ///< empty when nothing is known
     std::int64_t savedAt = 0;
+    std::vector<JtString> former; ///< numbers, by which others may still name it; the last one first
 
     static FileId ofFile(const CInfoSegment& info);
     static FileId ofFile(const SharedPtr<JtStorageLocation>& place); ///< nothing when it can't be read either
@@ -26,8 +28,9 @@ struct FileId {
     void addTo(CInfoSegment& info) const;
     void addTo(JtPropBase& reference) const;
 
-    /// What a file is for somebody who looks for this one.
-    enum Match { same, older, unknown, other };
+    /// What a file is for somebody who looks for this one. Another edition is older, or may be a copy that
+    /// has gone its own way.
+    enum Match { same, otherEdition, unknown, other };
     Match match(const FileId& file) const;
 };
 

@@ -171,7 +171,7 @@ Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& ref
             if (!isCurrent && (isChosen || isWhole || around.path.empty())) return found;
             const Jt::FileId::Match match = id.match(Jt::FileId::ofFile(found));
             if (match == Jt::FileId::other || (match == Jt::FileId::unknown && hasNamesake) ||
-                (match == Jt::FileId::older && isCurrent))
+                (match == Jt::FileId::otherEdition && isCurrent))
                 continue;
             if (isCurrent)
                 found->setSubstitute(JtFSStorageLocation::inCurrentDirectory);
