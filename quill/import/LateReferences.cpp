@@ -58,7 +58,7 @@ class OpenPaths {
         sortNew(owner);
         for (VorMaterial* material : take(_materials, arrivals)) {
             if (!holds(owner, material)) continue;
-            impl(*material).setOwnerNode(impl(*material).ownerNode());
+            impl(*material).followOverride();
             add(*material);
         }
         PathFinder paths(owner);

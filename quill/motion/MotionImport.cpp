@@ -75,13 +75,12 @@ class Occurrences {
                 if (_paths[i].numLinks() == 0) place(i);
         };
         _search.demands = {Id::ALL};
-        forAllLeft([&](std::size_t i) { findNamed(i, !records[i].name.empty(), !records[i].ngid.empty()); });
+        forAllLeft([&](std::size_t i) { findNamed(i, !records[i].ngid.empty()); });
 
-        _search.isWanted = [this](const Nodes& way) { return !_taken.contains(way); };
-        forAllLeft([&](std::size_t i) { place(i, findFormer(_texts[i])); });
+        forAllLeft([&](std::size_t i) { findFormer(i); });
         forAllLeft([&](std::size_t i) { findById(i); });
         _search.demands = {Id::NAME | Id::TYPE | Id::ID, Id::NAME | Id::ID};
-        forAllLeft([&](std::size_t i) { guess(i, _search.find(_root, _names[i])); });
+        forAllLeft([&](std::size_t i) { guessByNames(i); });
 
         _search.demands = {Id::NAME};
         std::map<std::vector<JtString>, std::vector<std::size_t>> namesakes;
@@ -116,7 +115,20 @@ class Occurrences {
         return true;
     }
     void guess(std::size_t record, const Nodes& way, const char* by = "has its name now") {
-        if (place(record, way)) _guessed.emplace(record, by);
+        if (!isOther(record, way) && place(record, way)) _guessed.emplace(record, by);
+    }
+    void guessByNames(std::size_t record) {
+        _search.isWanted = [=, this](const Nodes& way) {
+            return !_taken.contains(way) && !isOther(record, way);
+        };
+        guess(record, _search.find(_root, _names[record]));
+    }
+    /// Whether other systems know a place on the way as another one.
+    bool isOther(std::size_t record, const Nodes& way) const {
+        const _VorReference& text = _texts[record];
+        for (int i = text.numLinks(), j = int(way.size()); i-- > 0 && j-- > 0;)
+            if (way[std::size_t(j)] && meansAnotherPlace(text.link(i), *way[std::size_t(j)])) return true;
+        return false;
     }
     void shareOut(const std::vector<std::size_t>& records) {
         std::vector<Nodes> ways;
@@ -133,33 +145,40 @@ class Occurrences {
         setNodes(path, names.empty() ? Nodes() : _search.find(_root, names));
         return path.numLinks() > 0;
     }
-    // By its names when they lead to a node, else by its NGID.
-    void findNamed(std::size_t record, bool isNamed, bool hasNgid) {
+    /// Whether its nodes have all that the text says of them
+    static bool agree(const _VorReference& text, const _VorReference& path) {
+        for (int i = text.numLinks(), j = path.numLinks(); i-- > 0 && j-- > 0;)
+            if (!names(text.link(i), *path.link(j).node())) return false;
+        return true;
+    }
+    // Siblings may share their names. Then the NGID tells which is meant.
+    void findNamed(std::size_t record, bool hasNgid) {
         const _VorReference& text = _texts[record];
         _VorReference& path = _paths[record];
-        if (!(isNamed && follow(_names[record], path)) && hasNgid) {
-            JtString names; // which an NGID may hold, too
-            if (!text.getCadIdPath(names) || !follow(names, path) || !(path == text)) {
-                path = text;
-                if (!resolveFromContext(path, _root) && !resolveStraight(path, _root)) path.clear();
-            }
-        }
-        if (path.numLinks() == 0) {
+        if (!follow(_names[record], path) || !agree(text, path)) {
             path = text;
-            if (!resolveFromContext(path, _root)) resolveStraight(path, _root);
-            if (!leadsIntoUnread(path)) path.clear(); // else nothing that is here is meant
+            if (!hasNgid || !(resolveFromContext(path, _root) || resolveStraight(path, _root))) path.clear();
         }
         if (path.numLinks()) _taken.insert(wayTo(path));
     }
     // What went by all that the text says. A file that places the root elsewhere first may have changed its
-    // id.
-    Nodes findFormer(const _VorReference& text) {
+    // id. Of what only files that were not read can tell, nothing that is here is meant.
+    void findFormer(std::size_t record) {
+        const _VorReference& text = _texts[record];
+        const auto take = [&](const _VorReference& path, bool isResolved) {
+            if (isResolved)
+                place(record, wayTo(path));
+            else if (awaitsFile(path, _root))
+                _paths[record] = path;
+            return isResolved || _paths[record].numLinks();
+        };
         _VorReference path = text;
-        if (resolveStraight(path, _root, Fit::former)) return wayTo(path);
+        const bool isResolved = resolveStraight(path, _root, Fit::former);
+        if (take(path, isResolved) || !text.numLinks() || !isCalledLike(text.link(0))) return;
         path = text;
-        if (!path.numLinks() || !isCalledLike(path.link(0))) return {};
         path.link(0).setNode(&_root);
-        return resolveFromFirst(path, Fit::former).value_or(false) ? wayTo(path) : Nodes();
+        const bool isFromRoot = resolveFromFirst(path, Fit::former).value_or(false);
+        take(path, isFromRoot);
     }
     bool isCalledLike(const _VorReferenceLink& first) const {
         constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;

@@ -298,7 +298,7 @@ void _VorMotionGroup::followFromContext() {
 }
 
 void _VorMotionGroup::follow(_VorReference& path) const {
-    if (!resolveFromContext(path, *context)) resolveStraight(path, *context);
+    if (!resolveFromContext(path, *context)) resolveWhole(path, *context);
 }
 
 /// Whether it knows the nodes up to that one, and no further.

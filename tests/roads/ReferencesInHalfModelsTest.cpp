@@ -96,6 +96,26 @@ TEST_F(References, StayWithANodeThatGivesWayBeforeTheyAreRead) {
         }
 }
 
+// Files that may name the nut are read before it is renamed. All its siblings get ids then.
+TEST_F(References, LeadToNoNewcomerWhenAnotherNodeIsRenamed) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const auto nut = part("nut"), user = part("user");
+        const auto box = assembly("box", {nut}), top = assembly("top", {box, assembly("other", {user})});
+        refer(user, {top, box, nut}, 1);
+        ASSERT_TRUE(write(top));
+    }
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+    auto& box = static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*top).child(0));
+    box.addChild(part("nut"));
+    int id = 0, next = 0;
+    box.child(0)->getId(id);
+    box.child(0)->setName("screw");
+    box.child(1)->getId(next);
+    EXPECT_NE(next, id);
+}
+
 // Its own file calls it by the id that it had there.
 TEST_F(References, HoldWithinAnAssemblyThatGivesWayBeforeItIsRead) {
     VorEntityPtr<VorAssembly> top = assembly("top", {});

@@ -35,56 +35,83 @@ class ReferencesToEqualSiblings : public References {
         ASSERT_TRUE(write(assembly));
     }
 
+    VorMotionGroup* readMotions(VorHierarchy* top, M::MotionFormat format) {
+        VorUnits units;
+        return motions.importMotionGroup(top, (directory / "out" / (std::to_string(format) + ".lkm")).c_str(),
+                                         units);
+    }
+    /// Where the first motion leads
+    VorHierarchy* movedIn(VorHierarchy* top, M::MotionFormat format) {
+        const VorMotionGroup* const group = readMotions(top, format);
+        VorMotion* motion = nullptr;
+        VorHierarchy* last = nullptr;
+        if (group && group->getMotion(0, motion)) motion->getOccurrencePath().getLastLinkNode(last);
+        return last;
+    }
+
+    enum Files { whole, firstAlone, partsMissing };
+    /// The model and its motions, as far as they are read
+    void saveUnchanged(Files files) {
+        const fs::path out = directory / "out", away = directory / "away";
+        std::vector<std::string> names = fileNames();
+        std::erase_if(names,
+                      [&](const auto& name) { return files != partsMissing || !name.starts_with("nut"); });
+        fs::create_directory(away);
+        for (const std::string& name : names) fs::rename(out / name, away / name);
+        importer->setFileImportOption(files == firstAlone ? I::VorLOAD_FIRST : I::VorLOAD_ALL);
+        {
+            const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+            std::vector<VorMotionGroup*> groups;
+            for (const auto format : formats) groups.push_back(readMotions(top, format));
+            EXPECT_TRUE(write(top)) << messages;
+            for (std::size_t i = 0; i < groups.size(); ++i)
+                EXPECT_TRUE(motions.exportMotionGroup(groups[i], out.c_str(), formats.begin()[i],
+                                                      std::to_string(formats.begin()[i]).c_str()));
+        }
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        for (const std::string& name : names) fs::rename(away / name, out / name);
+    }
+
     M& motions = *VorEntityFactory::getMotionManager();
 };
 
 TEST_F(ReferencesToEqualSiblings, LeadRightByAnyIdentifier) {
     for (const auto type :
          {VorHierarchy::VorINST_REFID_PDM, VorHierarchy::VorINST_REFID_CAD, VorHierarchy::VorINST_CLONE_PDM,
-          VorHierarchy::VorITEM_REFID_PDM, VorHierarchy::VorITEM_REFID_CAD}) {
-        SCOPED_TRACE(type);
-        {
-            const auto box = assembly("box", {nut("first", type), nut("second", type), nut("third", type)}),
-                       top = assembly("top", {box});
-            refer(top, {box, box->child(1)}, 1);
-            for (const int i : {0, 1, 2}) // as the members of sets are
-                static_cast<VorPart*>(box->child(i))->setIsComponent(1);
-            VorReferenceSet* const set =
-                VorEntityFactory::getReferenceSetManager()->createReferenceSet(box, "set");
-            ASSERT_TRUE(set->add(box->child(2)) && set->add(box->child(1)));
-            VorMotionGroup* const group = motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
-            content::addMotion(*group, {box, box->child(1)}, {5});
-            ASSERT_TRUE(write(top));
-            EXPECT_EQ(codes, Codes{}) << messages;
-            for (const auto format : formats)
-                EXPECT_TRUE(motions.exportMotionGroup(group, (directory / "out").c_str(), format,
-                                                      std::to_string(format).c_str()));
-        }
-        for (const int trip : {1, 2}) {
+          VorHierarchy::VorITEM_REFID_PDM, VorHierarchy::VorITEM_REFID_CAD})
+        for (const Files files : {whole, firstAlone, partsMissing}) {
+            SCOPED_TRACE(std::to_string(type) + " " + std::to_string(files));
+            {
+                const auto box =
+                               assembly("box", {nut("first", type), nut("second", type), nut("third", type)}),
+                           top = assembly("top", {box});
+                refer(top, {box, box->child(1)}, 1);
+                for (const int i : {0, 1, 2}) // as the members of sets are
+                    static_cast<VorPart*>(box->child(i))->setIsComponent(1);
+                VorReferenceSet* const set =
+                    VorEntityFactory::getReferenceSetManager()->createReferenceSet(box, "set");
+                ASSERT_TRUE(set->add(box->child(2)) && set->add(box->child(1)));
+                VorMotionGroup* const group = motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
+                content::addMotion(*group, {box, box->child(1)}, {5});
+                ASSERT_TRUE(write(top));
+                EXPECT_EQ(codes, Codes{}) << messages;
+                for (const auto format : formats)
+                    EXPECT_TRUE(motions.exportMotionGroup(group, (directory / "out").c_str(), format,
+                                                          std::to_string(format).c_str()));
+            }
+            for (int trip = 0; trip < 2; ++trip) saveUnchanged(files);
             const VorEntityPtr<VorHierarchy> model = read("out/top.jt");
             EXPECT_EQ(codes, Codes{}) << messages;
             auto* const top = static_cast<VorAssembly*>(model.get());
-            EXPECT_EQ(found(top), expected) << trip;
+            EXPECT_EQ(found(top), expected);
             const VorReferenceSet* const set = VorEntityFactory::getReferenceSetManager()->getReferenceSet(
                 0, static_cast<VorAssembly*>(top->child(0)));
             ASSERT_TRUE(set && set->numMembers() == 2);
             EXPECT_EQ(markOf(static_cast<VorPart*>(set->member(0))), "third");
             EXPECT_EQ(markOf(static_cast<VorPart*>(set->member(1))), "second");
-            for (const auto format : formats) {
-                VorUnits units;
-                VorMotionGroup* const group = motions.importMotionGroup(
-                    top, (directory / "out" / (std::to_string(format) + ".lkm")).c_str(), units);
-                VorMotion* motion = nullptr;
-                VorHierarchy* last = nullptr;
-                ASSERT_TRUE(group && group->getMotion(0, motion));
-                motion->getOccurrencePath().getLastLinkNode(last);
-                EXPECT_EQ(markOf(last), "second") << format;
-            }
-            ASSERT_TRUE(write(top));
-            EXPECT_EQ(codes, Codes{}) << messages;
+            for (const auto format : formats) EXPECT_EQ(markOf(movedIn(top, format)), "second") << format;
+            fs::remove_all(directory / "out");
         }
-        fs::remove_all(directory / "out");
-    }
 }
 
 TEST_F(ReferencesToEqualSiblings, LeadRightWhereOneHasAnIdentifier) {
@@ -180,15 +207,19 @@ TEST_F(ReferencesToEqualSiblings, FollowThemIntoACopyOfTheirStructure) {
     EXPECT_EQ(foundIn("out/top.jt"), "second");
 }
 
-// Only the files of such parts say which is which.
-TEST_F(ReferencesToEqualSiblings, SayWhenOneLeavesWhoseFileIsMissing) {
+TEST_F(ReferencesToEqualSiblings, FollowEditsWhileTheFilesOfThePartsAreMissing) {
     constexpr auto type = VorHierarchy::VorITEM_REFID_PDM;
-    const auto remove = [](VorAssembly& box) { box.removeChild(1); };
-    const auto replace = [&](VorAssembly& box) {
-        box.replaceChild(box.child(1), marked(part("nut"), "new"));
+    const struct {
+        std::function<void(VorAssembly& box)> edit;
+        const char* found;
+        Codes codes;
+    } cases[] = {
+        {[](VorAssembly& box) { box.removeChild(1); }, "none", {VorFault::VorPMI_FAULT}},
+        {[](VorAssembly& box) { box.removeChild(0); }, "second", {}},
+        {[&](VorAssembly& box) { box.replaceChild(box.child(1), marked(part("nut"), "new")); }, "new", {}},
     };
     const fs::path out = directory / "out", away = directory / "away";
-    for (const std::function<void(VorAssembly&)>& edit : {std::function(remove), std::function(replace)}) {
+    for (const auto& [edit, found, codes] : cases) {
         {
             const auto box = assembly("box", {nut("first", type), nut("second", type)}),
                        top = assembly("top", {box});
@@ -201,9 +232,82 @@ TEST_F(ReferencesToEqualSiblings, SayWhenOneLeavesWhoseFileIsMissing) {
         change("out/top.jt", [&](VorAssembly& top) { edit(static_cast<VorAssembly&>(*top.child(0))); });
         for (const auto& file : fs::directory_iterator(away))
             fs::rename(file.path(), out / file.path().filename());
-        read("out/top.jt");
-        EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
+        EXPECT_EQ(foundIn("out/top.jt"), found);
+        EXPECT_EQ(this->codes, codes) << messages;
         fs::remove_all(out);
+    }
+}
+
+// The box is read with the first change of what it holds.
+TEST_F(ReferencesToEqualSiblings, FollowEditsOfHalfAModel) {
+    constexpr auto type = VorHierarchy::VorINST_REFID_CAD;
+    for (const int removed : {0, 1}) {
+        {
+            const auto box = assembly("box", {nut("first", type), nut("second", type)}),
+                       top = assembly("top", {box});
+            const auto red = models::material(1, VorAttrib::VorSHARED);
+            VorReference path;
+            content::setPath(path, {box, box->child(1)});
+            red->setOverride(path);
+            top->addAttrib(red);
+            ASSERT_TRUE(write(top));
+            VorMotionGroup* const group = motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
+            content::addMotion(*group, {box, box->child(1)}, {5});
+            for (const auto format : formats)
+                EXPECT_TRUE(motions.exportMotionGroup(group, (directory / "out").c_str(), format,
+                                                      std::to_string(format).c_str()));
+        }
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        change("out/top.jt", [&](VorAssembly& top) {
+            std::vector<VorMotion*> all(formats.size());
+            for (std::size_t i = 0; i < all.size(); ++i)
+                ASSERT_TRUE(readMotions(&top, formats.begin()[i])->getMotion(0, all[i]));
+            auto& box = static_cast<VorAssembly&>(*top.child(0));
+            box.addChild(part("pin"));
+            for (const VorMotion* motion : all) {
+                VorHierarchy* last = nullptr;
+                motion->getOccurrencePath().getLastLinkNode(last);
+                EXPECT_EQ(last, box.child(1));
+            }
+            box.removeChild(removed);
+        });
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+        VorAttrib* red = nullptr;
+        VorReference path;
+        VorHierarchy* last = nullptr;
+        ASSERT_TRUE(top->getAttrib(0, red, VorEntity::VorMATERIAL));
+        static_cast<VorMaterial*>(red)->getOverride(path, 1);
+        path.getLastLinkNode(last);
+        EXPECT_EQ(markOf(last), removed ? "?" : "second");
+        fs::remove_all(directory / "out");
+    }
+}
+
+// Components come first in a file.
+TEST_F(ReferencesToEqualSiblings, KeepTheirMotionsWhenTheirOrderChanges) {
+    constexpr auto type = VorHierarchy::VorITEM_REFID_PDM;
+    const auto box = assembly("box", {nut("first", type), nut("second", type)}), top = assembly("top", {box});
+    VorMotionGroup* const group = motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
+    content::addMotion(*group, {box, box->child(0)}, {5});
+    static_cast<VorPart*>(box->child(1))->setIsComponent(1);
+    ASSERT_TRUE(write(top));
+    for (const auto format : formats) {
+        motions.exportMotionGroup(group, (directory / "out").c_str(), format, std::to_string(format).c_str());
+        EXPECT_EQ(markOf(movedIn(read("out/top.jt"), format)), "first") << format;
+    }
+}
+
+TEST_F(ReferencesToEqualSiblings, GiveNoMotionToWhatOtherSystemsKnowAsAnotherPlace) {
+    constexpr auto type = VorHierarchy::VorINST_CLONE_PDM;
+    const auto box = assembly("box", {nut("first", type), nut("second", type)}), top = assembly("top", {box});
+    VorMotionGroup* const group = motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
+    content::addMotion(*group, {box, box->child(0)}, {5});
+    ASSERT_TRUE(write(top));
+    const auto anew = assembly("top", {assembly("box", {nut("second", type)})});
+    for (const auto format : formats) {
+        motions.exportMotionGroup(group, (directory / "out").c_str(), format, std::to_string(format).c_str());
+        EXPECT_EQ(movedIn(anew, format), nullptr) << format;
     }
 }
 

@@ -171,6 +171,11 @@ bool _VorMaterial::setOverridePath(const JtString& text) {
     return false;
 }
 
+void _VorMaterial::followOverride() {
+    VorHierarchy* const owner = hasOverride() ? ownerNode() : nullptr;
+    if (owner && !resolvePath(*_override, *owner)) bindPath(*_override, *owner, *this);
+}
+
 int VorMaterial::setOverride(const VorReference& reference) {
     Call call(this, className, "setOverride");
     if (call) call.in("reference", reference);

@@ -41,6 +41,7 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
     const VorReference* overridePath() const { return hasOverride() ? _override.get() : nullptr; }
     bool getOverridePath(JtString& out, VorHierarchy& holder) const; ///< for the file that has this one
     bool setOverridePath(const JtString& text);
+    void followOverride(); ///< once more nodes are there that it may lead to
 
     bool hasPattern() const { return _pattern; }
     const VorCrosshatchPattern* pattern() const { return _pattern; }

@@ -299,6 +299,8 @@ int VorHierarchy::setName(const VorString& name) {
         post(VorInfo::VorWARN, heading, "Ignoring NULL value.\n");
         return call.status(0);
     }
+    const bool isInImport = quill::NamesInFile::keep(*this);
+    if (!isInImport) _block.loadBeforeRenaming(); // siblings may get their ids meanwhile
     if (_block._idState != _VorHierarchy::none && !(text == _block.ownName())) {
         const int id = _block._id;
         if (isTaken(text, id)) {
@@ -314,8 +316,6 @@ int VorHierarchy::setName(const VorString& name) {
             post(VorInfo::VorWARN, heading, "Failed to remove (\"", name, "\", ", id,
                  ") from the id cache.\n");
     }
-    const bool isInImport = quill::NamesInFile::keep(*this);
-    if (!isInImport) _block.loadBeforeRenaming();
     _block.keepNameInFile();
     _block.beforeRenaming();
     _block.setOwnName(text);
@@ -328,6 +328,9 @@ int VorHierarchy::setId(int instId) {
     Call call(this, className, "setId");
     if (call) call.in("instId", instId);
     const char* const heading = "VorHierarchy::setId()\n";
+    if (_block._idState != _VorHierarchy::none && instId == _block._id) return call.status(1);
+    const bool isInImport = quill::NamesInFile::keep(*this);
+    if (!isInImport) _block.loadBeforeRenaming(); // siblings may get their ids meanwhile
     const JtString& name = _block.ownName();
     const int id = _block._id;
     const bool registered = _block._idState != _VorHierarchy::none;
@@ -346,8 +349,6 @@ int VorHierarchy::setId(int instId) {
                  ") back into the id cache.\n");
         return call.status(0);
     }
-    const bool isInImport = quill::NamesInFile::keep(*this);
-    if (!isInImport) _block.loadBeforeRenaming();
     _block.keepNameInFile();
     _block.beforeRenaming();
     _block._id = _block._initialId = instId;

@@ -27,7 +27,13 @@ bool isOfItem(ChildIndex::Type type) {
 }
 
 const JtString& idInPath(VorHierarchy& node, ChildIndex::Type type) {
-    return _VorHierarchy::cast(isOfItem(type) ? placedAt(&node) : &node)->_getReferenceId(type);
+    const JtString& id = _VorHierarchy::cast(isOfItem(type) ? placedAt(&node) : &node)->_getReferenceId(type);
+    const FormerNames* const names =
+        id.empty() && isOfItem(type) && isUnread(node) ? _VorHierarchy::cast(&node)->formerNames() : nullptr;
+    if (names) // the file around it says them as well, whatever assembly that was
+        for (const PathIds& ids : std::views::reverse(names->all))
+            if (!ids[type].empty()) return ids[type];
+    return id;
 }
 
 bool isIdUnread(VorHierarchy& node, ChildIndex::Type type) {

@@ -101,6 +101,22 @@ void noteFormerName(_VorHierarchy& child) {
     child.setInFile(false); // which may never have the next one
 }
 
+/// With the one that siblings have as well now, if it takes the item's own file to tell them. Who doesn't
+/// read that learns it beside the name.
+static std::vector<PathIds> formerAndSharedNames(_VorHierarchy& child) {
+    std::vector<PathIds> names = formerNames(child);
+    const _VorAssembly* const parent = _VorAssembly::cast(child.parentNode());
+    PathIds now = idsNow(child);
+    if (!parent ||
+        std::ranges::none_of(searchOrder, [&](auto type) { return isOfItem(type) && !now[type].empty(); }) ||
+        !parent->childIndex().namesakeOf(child))
+        return names;
+    now[shared].append(zero);
+    std::erase(names, now);
+    names.push_back(now);
+    return names;
+}
+
 void noteSharedName(_VorHierarchy& child) {
     if (!child.isInFile()) return;
     PathIds ids = idsNow(child);
@@ -209,7 +225,7 @@ static std::vector<PathIds> parseNames(const JtString& text) {
 }
 
 JtString formerNamesForFile(_VorHierarchy& child) {
-    std::vector<PathIds> names = formerNames(child);
+    std::vector<PathIds> names = formerAndSharedNames(child);
     if (!names.empty()) std::erase(names, idsNow(child));
     return textOf(names);
 }
