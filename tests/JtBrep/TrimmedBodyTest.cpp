@@ -1269,6 +1269,95 @@ TEST(TrimmedBody, MeshesAPinWhoseSeamsMissItsRims) {
     }
 }
 
+/// Which loop is the wrong one shows by the others: by a hole, by a seam, or because the face is one piece.
+TEST(TrimmedBody, MeshesRoundFacesWhoseLoopsWereGivenTheWrongWayRound) {
+    const auto around = [](double u, double r, double z) {
+        return JtVec3d(r * std::cos(u), r * std::sin(u), z);
+    };
+    struct Row {
+        const char* name;
+        SharedPtr<Surface<double>> surface;
+        std::function<JtVec3d(double, double)> at;
+        double low, high; // of the band that the face is
+        bool hasEnd = true;
+    };
+    const auto onBall = [&](double u, double v) { return around(u, 10 * std::cos(v), 10 * std::sin(v)); };
+    const auto onCone = [&](double u, double v) { return around(u, 10 - v / 2, v); };
+    for (const Row& row :
+         {Row{"a zone of a ball", make<Sphere<double>>(x, z, origin, 10.0), onBall, -0.5, 0.7},
+          {"most of a free-form ball", stretchedBall({10, 10, 10}), onBall, -0.9, pi / 2, false},
+          {"the outside of a ring", make<Torus<double>>(x, z, origin, 10.0, 3.0),
+           [&](double u, double v) { return around(u, 10 + 3 * std::cos(v), 3 * std::sin(v)); }, -0.9, 1.1},
+          {"the wall of a pin", make<Cylinder<double>>(x, z, origin, 10.0),
+           [&](double u, double v) { return around(u, 10, v); }, 3, 13},
+          {"a cone", make<Cone<double>>(x, z, origin, 10.0, -std::atan(0.5)), onCone, 3, 13},
+          {"its tip", make<Cone<double>>(x, z, origin, 10.0, -std::atan(0.5)), onCone, 5, 20, false}}) {
+        const double width = row.high - row.low, middle = row.low + 0.4 * width;
+        const auto ring = [&](double v) {
+            return drawn([&row, v](double t) { return row.at(2 * pi * t, v); });
+        };
+        const XYZ seam = drawn([&](double t) { return row.at(0, row.low + width * t); });
+        for (const bool seamed : {false, true}) {
+            std::vector<std::vector<Sheet::Side>> loops{{{ring(row.low)}}};
+            if (seamed) loops[0].push_back({seam});
+            if (row.hasEnd && !seamed) loops.emplace_back();
+            if (row.hasEnd) loops.back().push_back({ring(row.high), {}, true});
+            if (seamed) loops[0].push_back({seam, {}, true});
+            const double beside = seamed ? 2 : 0.1; // or where the face is cut open
+            const auto hole = [&](double t) {
+                return row.at(beside + 0.3 * std::cos(2 * pi * t),
+                              middle + 0.2 * width * std::sin(2 * pi * t));
+            };
+            loops.push_back({{drawn(hole), {}, true}});
+            Sheet body(row.surface, loops, Body::LoopKind::Hole);
+            std::vector<Body::Loop>& given = body.faces[0].loops;
+            given[0].kind = Body::LoopKind::Outer;
+            if (seamed) given[0].coedges.back().edge = 1;
+            const double area = areaAt(0.05, body);
+            EXPECT_GT(area, 0);
+            for (unsigned turned = 1; turned < 1u << loops.size(); ++turned) {
+                SCOPED_TRACE(testing::Message() << row.name << (seamed ? ", seamed, " : ", ") << turned);
+                Body other = body;
+                for (std::size_t l = 0; l < loops.size(); ++l)
+                    if (turned >> l & 1) {
+                        std::ranges::reverse(other.faces[0].loops[l].coedges);
+                        for (Body::Coedge& c : other.faces[0].loops[l].coedges) c.reversed = !c.reversed;
+                    }
+                EXPECT_NEAR(areaAt(0.05, other) / area, 1, 0.002);
+            }
+        }
+    }
+}
+
+TEST(TrimmedBody, MeshesAWallWithTinyHolesWhoseEdgesZigzag) {
+    const double low = 300, height = 300, noise = 8e-3;
+    const auto at = [&](double u, double up) {
+        return JtVec3d((low - up / 2) * std::cos(u), (low - up / 2) * std::sin(u), up);
+    };
+    const auto wall = make<Cone<double>>(x, z, origin, low, -std::atan(0.5));
+    const double area = pi * (low + low / 2) * std::hypot(height, low / 2);
+    for (const double radius : {0.05, 0.3, 0.44})
+        for (unsigned seed = 0; seed < 2; ++seed) {
+            SCOPED_TRACE(testing::Message() << radius << ", seed " << seed);
+            std::mt19937 random(seed);
+            std::uniform_real_distribution<double> off(-noise, noise);
+            const int count = 86;
+            Numbers points;
+            addArcs(
+                [&](double step) {
+                    const double turn = 2 * pi * step / count;
+                    return at(1 + radius * std::sin(turn) / 250, 100 + radius * std::cos(turn));
+                },
+                count, points);
+            for (double& p : points) p += off(random);
+            const auto edge = make<NURBSXYZCurve<double>>();
+            edge->set(3, 2 * count + 2, knotsOfArcs(count).data(), points.data(), 3);
+            const Sheet body(wall,
+                             {{{arc(origin, low)}}, {{arc({0, 0, height}, low / 2), {}, true}}, {{edge}}});
+            EXPECT_NEAR(areaAt(5, body) / area, 1, 0.02);
+        }
+}
+
 TEST(TrimmedBody, MeshesARoundFaceWhoseSeamWindsAroundIt) {
     Numbers wall;
     for (const double height : {0, 20})

@@ -55,6 +55,16 @@ double areaOf(const std::vector<JtVec2d>& outline) {
     return twice / 2;
 }
 
+bool encloses(const std::vector<JtVec2d>& outline, const JtVec2d& p) {
+    bool inside = false;
+    for (const JtVec2d* a = &outline.back(); const JtVec2d& b : outline) {
+        if (((*a)[1] > p[1]) != (b[1] > p[1]))
+            inside ^= p[0] < std::lerp((*a)[0], b[0], (p[1] - (*a)[1]) / (b[1] - (*a)[1]));
+        a = &b;
+    }
+    return inside;
+}
+
 BodyConversion::BodyConversion(const TrimmedBody& body) : _body(body), _faces(body.faces.size()) {
     for (const JtVec3d& point : body.points)
         addVertex(std::isfinite(dot(point, point)) ? std::optional(point) : std::nullopt);

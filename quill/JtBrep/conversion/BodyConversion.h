@@ -109,12 +109,14 @@ class BodyConversion {
     JtBox3d boxOfEdge(Index coedge); // in BodyBox.cpp
     JtBox3d boxOfInside(Index f);
     Jt::UVBox<double> partOf(Index f);
-    bool nest(Index f);                                                           // in Nesting.cpp
+    bool nest(Index f); // in Nesting.cpp
+    void tellKinds(Index f);
     void cutOpen(Index f);                                                        // in Seams.cpp
     void joinSeam(Index f, int direction, double cut);                            // in SeamSides.cpp
     Jt::SharedPtr<Jt::UlpBrep<float>> makeTables(double scale, double tolerance); // in UlpTables.cpp
 };
 
 double areaOf(const std::vector<JtVec2d>& outline); ///< positive when it runs counter-clockwise
+bool encloses(const std::vector<JtVec2d>& outline, const JtVec2d& p);
 
 } // namespace quill

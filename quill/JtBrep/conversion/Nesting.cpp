@@ -15,13 +15,25 @@ class BodyConversion::Nesting {
             for (const JtVec2d& p : ring.outline) ring.box.extend(p);
             ring.area = areaOf(ring.outline);
         }
-    }
-
-    bool settle() {
-        for (Ring& ring : _rings)
+        for (const Ring& ring : _rings)
             if (ring.loop->kind != LoopKind::Hole &&
                 (!_largest || std::abs(ring.area) >= std::abs(_largest->area)))
                 _largest = &ring;
+    }
+
+    /// Of loops that don't say what they are, the largest is a boundary. Further ones run as it does, beside
+    /// it or within a hole; any other is a hole, whichever way it runs.
+    void tellKinds() {
+        for (Ring& ring : _rings) {
+            if (ring.loop->kind != LoopKind::Unknown) continue;
+            bool bounds = &ring == _largest || ring.area * _largest->area > 0;
+            if (bounds && &ring != _largest)
+                for (const Ring& other : _rings) bounds ^= isWithin(ring, other);
+            ring.loop->kind = bounds ? LoopKind::Outer : LoopKind::Hole;
+        }
+    }
+
+    bool settle() {
         if (!_largest || (_largest->area < 0 && _chart.closed())) return false;
         tellKinds();
         for (Ring& ring : _rings)
@@ -45,30 +57,16 @@ class BodyConversion::Nesting {
         JtVec2d middle() const { return (box.min + box.max) * 0.5; }
     };
 
-    void tellKinds();
     bool bringOntoSurface(Ring& boundary) const;
     const Ring& boundaryAround(const Ring& hole) const;
     void moveInto(const Ring& boundary, Ring& hole) const;
     bool isWithin(const Ring& ring, const Ring& other) const;
-    static bool encloses(const Outline& outline, const JtVec2d& p);
 
     BodyConversion& _run;
     const SurfaceChart& _chart;
     std::vector<Ring> _rings;
     const Ring* _largest = nullptr; // of the boundaries
 };
-
-/// Of loops that don't say what they are, the largest is a boundary. Further ones run as it does, beside it
-/// or within a hole; any other is a hole, whichever way it runs.
-void BodyConversion::Nesting::tellKinds() {
-    for (Ring& ring : _rings) {
-        if (ring.loop->kind != LoopKind::Unknown) continue;
-        bool bounds = &ring == _largest || ring.area * _largest->area > 0;
-        if (bounds && &ring != _largest)
-            for (const Ring& other : _rings) bounds ^= isWithin(ring, other);
-        ring.loop->kind = bounds ? LoopKind::Outer : LoopKind::Hole;
-    }
-}
 
 /// False when it doesn't fit there in one piece.
 bool BodyConversion::Nesting::bringOntoSurface(Ring& boundary) const {
@@ -133,16 +131,8 @@ bool BodyConversion::Nesting::isWithin(const Ring& ring, const Ring& other) cons
     return 2 * inside > tries;
 }
 
-bool BodyConversion::Nesting::encloses(const Outline& outline, const JtVec2d& p) {
-    bool inside = false;
-    for (const JtVec2d* a = &outline.back(); const JtVec2d& b : outline) {
-        if (((*a)[1] > p[1]) != (b[1] > p[1]))
-            inside ^= p[0] < std::lerp((*a)[0], b[0], (p[1] - (*a)[1]) / (b[1] - (*a)[1]));
-        a = &b;
-    }
-    return inside;
-}
-
 bool BodyConversion::nest(Index f) { return Nesting(*this, f).settle(); }
+
+void BodyConversion::tellKinds(Index f) { Nesting(*this, f).tellKinds(); }
 
 } // namespace quill

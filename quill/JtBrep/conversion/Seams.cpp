@@ -4,6 +4,7 @@
 #include <quill/JtBrep/geometry/NurbsCurves.h>
 
 #include <map>
+#include <numeric>
 #include <ranges>
 
 // A face that runs around its surface, or through a pole, is cut open. All coedges are brought into one
@@ -23,17 +24,19 @@ class BodyConversion::Seams {
         for (Index l : loops())
             std::erase_if(_run._loops[l].coedges, [&](Index c) { return _run.isAtPole(c); });
         std::erase_if(loops(), [&](Index l) { return _run._loops[l].coedges.empty(); });
+        const auto numLoops = [this](LoopKind kind) {
+            return std::ranges::count(loops(), kind, [this](Index l) { return _run._loops[l].kind; });
+        };
+        _mayBeApart = numLoops(LoopKind::Unknown) > 0 || numLoops(LoopKind::Outer) > 1;
         takeOutSeams();
         std::vector<Outline> outlines;
         for (Index l : loops()) outlines.push_back(_run.outlineOf(_run._loops[l].coedges));
         for (int d = 0; d < 2; ++d) placeSheet(d, outlines);
         for (int d = 0; d < 2; ++d)
             if (period(d) > 0) splitAtBorder(d);
-        if (!walk()) { // then the face lies on the other side of its loops
-            for (Index l : loops()) _run.turn(l);
-            if (!walk()) throwStdException(JtSTATE);
-        }
+        findWays();
         replaceLoops();
+        _run.tellKinds(_face);
         for (int d = 0; d < 2; ++d)
             if (period(d) > 0) _run.joinSeam(_face, d, _sheet.min[d]);
     }
@@ -76,7 +79,15 @@ class BodyConversion::Seams {
     double angleAt(const Chain& chain, bool end, double reach) const;
     double wayBetween(const Chain& from, const Chain& to) const;
     void alongBorder(JtVec2d from, const JtVec2d& to, double way, std::vector<Step>& steps) const;
-    bool walk();
+    void findWays();
+    /// None: the loops and what is known of seams contradict each other. Loose: a hole lies outside.
+    enum class Fit { None, Loose, Apart, Whole };
+    Fit walk();
+    Fit fitOfRegions() const;
+    Outline outlineOf(const std::vector<Step>& steps) const;
+    JtVec2d clearOfBorder(JtVec2d uv) const;
+    std::size_t numPieces() const;
+    std::optional<double> areaWithin(Index loop) const;
     void drawAsPoint(Index edge, const JtVec3d& point);
     void replaceLoops();
 
@@ -84,10 +95,11 @@ class BodyConversion::Seams {
     const Index _face;
     const SurfaceChart& _chart;
     UVBox<double> _sheet;
-    bool _hadSeam = false;                           // inside the face
-    std::vector<const SurfaceChart::Pole*> _covered; // where one ended
+    std::vector<JtVec2d> _onSeams; // places of the face
+    bool _mayBeApart = false;      // the face in several pieces
     std::vector<Chain> _chains;
-    std::vector<std::vector<Step>> _closed;
+    std::vector<std::vector<Step>> _regions; // around which the walk led
+    std::vector<std::vector<Step>> _closed;  // loops that never come to the border
 };
 
 /// A seam only holds the loops together that it runs between. The face gets a new one where it is cut,
@@ -104,16 +116,14 @@ void BodyConversion::Seams::takeOutSeams() {
         std::vector<Index>& sides = _run._edges[_run._coedges[side].edge].coedges;
         if (!_run.isOfSeam(side) || !std::ranges::all_of(sides, isLeft)) continue;
         const Index a = sides[0], b = sides[1], beforeA = before[a], beforeB = before[b], afterA = next[a];
-        for (const int end : {0, 1})
-            if (const SurfaceChart::Pole* pole = _run.poleAt(a, end)) _covered.push_back(pole);
+        for (const double part : {0.25, 0.5, 0.75}) _onSeams.push_back(_run._coedges[a].uv(part));
         link(beforeA, next[b]);
         link(beforeB, afterA);
         next.erase(a);
         next.erase(b);
         sides.clear();
-        _hadSeam = true;
     }
-    if (!_hadSeam) return;
+    if (_onSeams.empty()) return;
     for (Index l : std::exchange(loops(), {})) _run._loops[l].coedges.clear();
     while (!next.empty()) {
         loops().push_back(Index(_run._loops.size()));
@@ -389,11 +399,125 @@ void BodyConversion::Seams::alongBorder(JtVec2d from, const JtVec2d& to, double 
     }
 }
 
-/// False when that leads along a side where the surface just ends, though a loop should have bounded the
-/// face, or leaves out what a seam ran through.
-bool BodyConversion::Seams::walk() {
+BodyConversion::Outline BodyConversion::Seams::outlineOf(const std::vector<Step>& steps) const {
+    Outline outline;
+    for (const Step& step : steps) {
+        const Outline side =
+            step.coedge == none ? Outline{step.from, step.to} : _run.outlineOf({step.coedge});
+        outline.insert(outline.end(), side.begin(), side.end());
+    }
+    return outline;
+}
+
+/// The place on the sheet, a little off the cut: there nobody could tell on which side it lies.
+JtVec2d BodyConversion::Seams::clearOfBorder(JtVec2d uv) const {
+    for (int d = 0; d < 2; ++d)
+        if (period(d) > 0) {
+            const double off = 1e-3 * period(d);
+            uv[d] =
+                std::clamp(uv[d] - turnOf(d, uv[d]) * period(d), _sheet.min[d] + off, _sheet.max[d] - off);
+        }
+    return uv;
+}
+
+/// Regions may hang together across the cut.
+std::size_t BodyConversion::Seams::numPieces() const {
+    struct Stretch {
+        double low, high;
+        std::size_t region;
+    };
+    std::vector<std::size_t> joined(_regions.size());
+    std::iota(joined.begin(), joined.end(), 0);
+    const auto rootOf = [&](std::size_t region) {
+        while (joined[region] != region) region = joined[region] = joined[joined[region]];
+        return region;
+    };
+    for (int d = 0; d < 2; ++d) {
+        if (period(d) == 0) continue;
+        std::vector<Stretch> sides[2];
+        for (std::size_t r = 0; r < _regions.size(); ++r)
+            for (const Step& step : _regions[r])
+                if (const auto [low, high] = std::minmax(step.from[1 - d], step.to[1 - d]);
+                    step.coedge == none && directionAcross(step.side) == d)
+                    sides[endOf(step.side)].push_back({low, high, r});
+        for (std::vector<Stretch>& side : sides) std::ranges::sort(side, {}, &Stretch::low);
+        for (auto a = sides[0].begin(), b = sides[1].begin(); a != sides[0].end() && b != sides[1].end();) {
+            if (std::min(a->high, b->high) - std::max(a->low, b->low) > nearness(1 - d))
+                joined[rootOf(a->region)] = rootOf(b->region);
+            a->high < b->high ? ++a : ++b;
+        }
+    }
+    std::size_t pieces = 0;
+    for (std::size_t r = 0; r < joined.size(); ++r) pieces += joined[r] == r;
+    return pieces;
+}
+
+/// Nothing when the loop runs around the surface or through a pole.
+std::optional<double> BodyConversion::Seams::areaWithin(Index l) const {
+    Outline path; // which goes on without jumps
+    for (Index c : _run._loops[l].coedges) {
+        if (_run.poleAt(c, 1)) return {};
+        const Outline side = _run.outlineOf({c});
+        const JtVec2d jump = path.empty() ? JtVec2d() : path.back() - side.front();
+        for (const JtVec2d& p : side) path.push_back(p + jump);
+    }
+    const JtVec2d way = path.back() - path.front();
+    for (int d = 0; d < 2; ++d)
+        if (period(d) > 0 && std::abs(way[d]) > period(d) / 2) return {};
+    return areaOf(path);
+}
+
+/// The face lies on the left of its loops. But some or all may have been given the wrong way round, and would
+/// enclose what it leaves out: often the others tell.
+void BodyConversion::Seams::findWays() {
+    using Turns = std::vector<Index>;
+    const auto turn = [this](const Turns& some) {
+        for (Index l : some) _run.turn(l);
+    };
+    const auto fitOf = [&](const Turns& some) {
+        turn(some);
+        const Fit fit = walk();
+        turn(some);
+        return fit;
+    };
+    const auto isSound = [this](Fit fit) { return fit == Fit::Whole || (fit == Fit::Apart && _mayBeApart); };
+    const Fit given = walk();
+    if (isSound(given)) return;
+
+    Turns winding, backwards; // other loops that don't run as holes do
+    for (Index l : loops())
+        if (const std::optional<double> area = areaWithin(l); !area)
+            winding.push_back(l);
+        else if (*area > 0)
+            backwards.push_back(l);
+    std::vector<Turns> ways{backwards, backwards};
+    if (winding.empty()) ways = {loops()};
+    ways.back().insert(ways.back().end(), winding.begin(), winding.end());
+    std::optional<Turns> found;
+    const auto find = [&](auto&& isWanted) {
+        const auto way = std::ranges::find_if(ways, [&](const Turns& some) { return isWanted(fitOf(some)); });
+        if (way != ways.end()) found = *way;
+    };
+    find(isSound);
+    for (std::size_t i = 0; i < 2 && !found && winding.size() == 2; ++i) { // which run alike
+        Turns one = backwards, other = backwards;
+        one.push_back(winding[i]);
+        other.push_back(winding[1 - i]);
+        if (fitOf(one) == Fit::Whole && fitOf(other) != Fit::Whole) found = one;
+    }
+    if (!found && given == Fit::None) {
+        find([](Fit fit) { return fit != Fit::None; });
+        if (!found) throwStdException(JtSTATE);
+    }
+    if (found) turn(*found);
+    walk();
+}
+
+/// Leads along the border from the end of each chain to the start of another one.
+BodyConversion::Seams::Fit BodyConversion::Seams::walk() {
     _chains.clear();
     _closed.clear();
+    _regions.clear();
     bool onlyHoles = true;
     double largest = 0;
     for (Index l : loops()) {
@@ -402,16 +526,13 @@ bool BodyConversion::Seams::walk() {
         const double area = areaOf(_run.outlineOf(_run._loops[l].coedges));
         if (std::abs(area) > std::abs(largest)) largest = area;
     }
-    if (_chains.empty() && largest <= 0)
-        alongBorder(_sheet.min, _sheet.min, 4, _closed.emplace_back());
-    else if (_chains.empty() && _hadSeam)
-        return false;
+    if (_chains.empty() && largest <= 0) alongBorder(_sheet.min, _sheet.min, 4, _regions.emplace_back());
     for (Chain& first : _chains) {
         if (first.taken) continue;
-        std::vector<Step>& steps = _closed.emplace_back();
+        std::vector<Step>& steps = _regions.emplace_back();
         Chain* chain = &first;
         do {
-            if (std::exchange(chain->taken, true)) return false;
+            if (std::exchange(chain->taken, true)) return Fit::None;
             steps.insert(steps.end(), chain->steps.begin(), chain->steps.end());
             const JtVec2d end = chain->end;
             const auto wayTo = [&from = *chain, this](const Chain& next) { return wayBetween(from, next); };
@@ -421,21 +542,35 @@ bool BodyConversion::Seams::walk() {
             chain = &next;
         } while (chain != &first);
     }
-    for (const std::vector<Step>& steps : _closed)
-        for (const Step& step : steps) {
-            const SurfaceChart::Axis& axis = _chart.axes[directionAcross(step.side)];
-            if (step.coedge == none && axis.period == 0 && !axis.pole[endOf(step.side)] &&
-                !(onlyHoles && axis.bounded()))
-                return false;
-        }
-    const auto covers = [this](const SurfaceChart::Pole* pole) {
-        const auto isAlong = [pole](const Step& step) {
-            return step.coedge == none && directionAcross(step.side) == pole->direction &&
-                   endOf(step.side) == pole->side;
-        };
-        return std::ranges::any_of(std::views::join(_closed), isAlong);
+    for (const Step& step : std::views::join(_regions)) {
+        const SurfaceChart::Axis& axis = _chart.axes[directionAcross(step.side)];
+        if (step.coedge == none && axis.period == 0 && !axis.pole[endOf(step.side)] &&
+            !(onlyHoles && axis.bounded()))
+            return Fit::None; // the surface just ends there, and a loop should have bounded the face
+    }
+    return fitOfRegions();
+}
+
+BodyConversion::Seams::Fit BodyConversion::Seams::fitOfRegions() const {
+    std::vector<Outline> around;
+    for (const std::vector<Step>& steps : _regions.empty() ? _closed : _regions)
+        around.push_back(outlineOf(steps));
+    const auto isInside = [&](const JtVec2d& uv) {
+        const JtVec2d place = clearOfBorder(uv);
+        return std::ranges::any_of(around, [&](const Outline& outline) { return encloses(outline, place); });
     };
-    return std::ranges::all_of(_covered, covers);
+    if (2 * std::ranges::count_if(_onSeams, isInside) < std::ssize(_onSeams)) return Fit::None;
+    if (_regions.empty()) return Fit::Whole;
+    std::size_t pieces = numPieces();
+    for (const std::vector<Step>& steps : _closed) {
+        const Outline outline = outlineOf(steps);
+        int inside = 0; // single places may lie on the border
+        for (std::size_t k = 0; k < 5; ++k) inside += isInside(outline[k * outline.size() / 5]);
+        if (inside > 2) continue;
+        if (areaOf(outline) < 0) return Fit::Loose;
+        ++pieces;
+    }
+    return pieces == 1 ? Fit::Whole : Fit::Apart;
 }
 
 /// Some poles are tiny rings, which the mesh would leave open.
@@ -463,16 +598,18 @@ void BodyConversion::Seams::replaceLoops() {
         if (pole) drawAsPoint(coedge.edge, _chart.point(step.from));
         return _run.addCoedge(coedge);
     };
-    for (const std::vector<Step>& steps : _closed) {
-        Loop loop{_face, LoopKind::Hole, {}};
+    const auto addLoop = [&](const std::vector<Step>& steps, LoopKind kind) {
+        Loop loop{_face, kind, {}};
         for (const Step& step : steps) {
             loop.coedges.push_back(step.coedge != none ? step.coedge : borderCoedge(step));
             _run._coedges[loop.coedges.back()].loop = Index(_run._loops.size());
         }
-        if (areaOf(_run.outlineOf(loop.coedges)) > 0) loop.kind = LoopKind::Outer;
         loops().push_back(Index(_run._loops.size()));
         _run._loops.push_back(std::move(loop));
-    }
+    };
+    for (const std::vector<Step>& steps : _regions) // rounding may leave one that is all border
+        addLoop(steps, areaOf(outlineOf(steps)) > 0 ? LoopKind::Outer : LoopKind::Hole);
+    for (const std::vector<Step>& steps : _closed) addLoop(steps, LoopKind::Unknown);
 }
 
 void BodyConversion::cutOpen(Index f) { Seams(*this, f).cut(); }

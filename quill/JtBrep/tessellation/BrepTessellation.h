@@ -96,10 +96,11 @@ class BrepTessellation {
     enum class EdgeKind { Unknown, Regular, Collapsed };
     struct Edge {
         EdgeKind kind = EdgeKind::Unknown;
-        std::atomic<bool> dirty{false}; // has to be sampled
-        std::atomic<bool> finer{false}; // then by half its angular tolerance
-        std::atomic<bool> slim{false};  // its loop needs more samples than the tolerances do
-        int sampledIn = -1;             // which pass
+        std::atomic<bool> dirty{false};  // has to be sampled
+        std::atomic<bool> finer{false};  // then by half its angular tolerance
+        std::atomic<bool> slim{false};   // its loop needs more samples than the tolerances do
+        std::atomic<float> leastStep{0}; // from sample to sample, as the loops of its faces need it
+        int sampledIn = -1;              // which pass
         float angularTol = 0;
         List<float> params;
         List<JtVec3f> points;
@@ -132,6 +133,7 @@ class BrepTessellation {
         std::vector<Segment> segments;
         Jt::BoxIndex<Jt::UVBox<float>, 2> segmentBoxes;
         std::vector<std::size_t> near;
+        bool spread = false; // samples, in the last search for crossings
     };
 
     Worker& worker(std::size_t thread);
@@ -159,6 +161,8 @@ class BrepTessellation {
     bool settleMeetings(Index f, bool byAngle, Worker& worker);
     static Contact contactOf(const Face& face, const Segment& in, const Segment& out);
     void splitAtCorner(Index f, const Segment& corner, const Segment& s);
+    bool spreadSamples(Index e, float leastStep);
+    bool passOverCurl(const Segment& a, const Segment& b);
     void halveLonger(Index f, const Segment& a, const Segment& b);
     void splitBowedChords(Index f, const Worker& worker);
     void splitChord(Index f, Index coedge, Index sample, float share);
@@ -181,6 +185,7 @@ class BrepTessellation {
     std::optional<float> fillRegions(Index f, const Polygons& loops, const Creases& creases, Worker& worker,
                                      std::vector<BorderChord>& coarse);
     bool refineLostFace(Index f);
+    bool spreadDenseLoops(Index f);
     void keepOutput(Worker& worker) const;
 
     const Brep& _brep;

@@ -45,10 +45,10 @@ float crossing(const Jt::UVCurve<float>& curve, int direction, float value, floa
 }
 
 /// Drops the samples that lie too near the one before; never the first and the last one.
-void thinOut(JtVec<float>& params, JtVec<JtVec3f>& points, float least) {
+void thinOut(JtVec<float>& params, JtVec<JtVec3f>& points, const auto& isNear) {
     std::size_t kept = 0;
     for (std::size_t i = 1; i < points.size(); ++i) {
-        if (i + 1 < points.size() && length(points[i] - points[kept]) < least) continue;
+        if (i + 1 < points.size() && isNear(i, kept)) continue;
         ++kept;
         points[kept] = points[i];
         params[kept] = params[i];
@@ -174,7 +174,12 @@ void BrepTessellation::sampleEdge(Index e, Worker& worker) {
     }
     if (_params.minEdgeLength() > 0 && !_edges[e].slim &&
         _brep.startVertex(e) != _brep.endVertex(e)) // a small hole stays round
-        thinOut(params, points, _params.minEdgeLength());
+        thinOut(params, points, [&](std::size_t i, std::size_t before) {
+            return length(points[i] - points[before]) < _params.minEdgeLength();
+        });
+    if (const float step = _edges[e].leastStep; step > 0)
+        thinOut(params, points,
+                [&](std::size_t i, std::size_t before) { return params[i] - params[before] < step; });
     for (Index c : _brep.coedgesOfEdge(e))
         if (c != Brep::none)
             for (const auto& [edge, t] : _faces[_brep.faceOfLoop(_brep.loopOfCoedge(c))].splits)

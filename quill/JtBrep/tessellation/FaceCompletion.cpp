@@ -555,6 +555,28 @@ void BrepTessellation::layGrid(Index f, const std::vector<Polygon>& loops, Worke
         }
 }
 
+/// Samples of a tiny loop may lie closer together than places in a wide face can be told apart. False when
+/// nothing more can be done.
+bool BrepTessellation::spreadDenseLoops(Index f) {
+    Face& face = _faces[f];
+    if (face.splitRounds >= mostSplitRounds) return false;
+    constexpr float clear = 1e-5f; // in the unit square
+    bool any = false;
+    for (const Loop& loop : face.loops)
+        for (std::size_t i = 1; i < loop.points.size(); ++i) {
+            const LoopPoint &from = loop.points[i - 1], &to = loop.points[i];
+            const Index e = _brep.edgeOfCoedge(from.coedge);
+            const float apart = length(face.inSquare(to.uv - from.uv));
+            if (from.coedge != to.coedge || _edges[e].kind != EdgeKind::Regular ||
+                !(apart > 0 && apart < clear))
+                continue;
+            const float step = std::abs(_edges[e].params[to.sample] - _edges[e].params[from.sample]);
+            any = spreadSamples(e, step * clear / apart) || any;
+        }
+    face.splitRounds += any;
+    return any;
+}
+
 /// Fills the regions between loops with triangles. Answers how wide those are that look the wrong way, with
 /// the `coarse` chords beside them. Nothing when chords lie on each other, and have to be sampled again.
 std::optional<float> BrepTessellation::fillRegions(Index f, const std::vector<Polygon>& loops,
@@ -577,7 +599,7 @@ std::optional<float> BrepTessellation::fillRegions(Index f, const std::vector<Po
         const JtParaLaceEngine::Result laced = engine.lace(region, context);
         if (laced == JtParaLaceEngine::Failed) {
             for (const Polygon& polygon : region) face.effort += 20 * polygon->vertices.size();
-            if (refineAngles(f)) return {};
+            if (refineAngles(f) || spreadDenseLoops(f)) return {};
             Jt::throwStdException(JtSTATE);
         }
         face.effort += context.output.indices.size();

@@ -423,6 +423,31 @@ void BrepTessellation::halveLonger(Index f, const Segment& a, const Segment& b) 
     splitChord(f, longer.coedges[0], longer.sample, 0.5f);
 }
 
+/// Moves the samples of an edge farther apart, by its parameter. False when that would leave too little of
+/// its shape, or they are.
+bool BrepTessellation::spreadSamples(Index e, float leastStep) {
+    Edge& edge = _edges[e];
+    float before = edge.leastStep;
+    if (!(leastStep > 1.01f * before && leastStep < (edge.params.back() - edge.params.front()) / 16))
+        return false;
+    while (before < leastStep && !edge.leastStep.compare_exchange_weak(before, leastStep)) {
+    }
+    return edge.dirty = true;
+}
+
+/// An edge that was drawn more loosely than it bends may cross itself, however finely it is sampled. Leaves
+/// no samples between two chords that do, if these are a small part of it.
+bool BrepTessellation::passOverCurl(const Segment& a, const Segment& b) {
+    if (a.coedges[0] != b.coedges[0]) return false;
+    const Index e = _brep.edgeOfCoedge(a.coedges[0]);
+    const List<float> params = _edges[e].params;
+    const bool reversed = _brep.isCoedgeReversed(a.coedges[0]);
+    const auto [first, last] = std::minmax({a.sample - reversed, b.sample - reversed}); // along the edge
+    const float within = params[last + 1] - params[first], whole = params.back() - params.front();
+    const bool isClosed = _brep.startVertex(e) == _brep.endVertex(e);
+    return spreadSamples(e, isClosed ? std::min(within, whole - within) : within);
+}
+
 /// Splits the chords that touch others. Those that cross are split too, or listed among the worker's coedges
 /// if their edges can still be sampled at a finer angle. False for a tangle.
 bool BrepTessellation::settleMeetings(Index f, bool byAngle, Worker& worker) {
@@ -453,6 +478,8 @@ bool BrepTessellation::settleMeetings(Index f, bool byAngle, Worker& worker) {
             if (cross && byAngle)
                 for (const Segment* each : {&s, &o})
                     worker.coedges.insert(worker.coedges.end(), each->coedges, each->coedges + 2);
+            else if (cross && passOverCurl(s, o))
+                worker.spread = true;
             else
                 halveLonger(f, s, o);
         }
@@ -470,6 +497,7 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
     const std::size_t splitsBefore = face.splits.size();
     std::vector<Index>& coarse = worker.coedges; // whose edges need a finer angle
     coarse.clear();
+    worker.spread = false;
     for (const Loop& loop : face.loops)
         for (const LoopPoint& p : loop.points)
             if (byAngle && loop.points.size() < 3) coarse.push_back(p.coedge);
@@ -487,7 +515,7 @@ bool BrepTessellation::refineCrossings(Index f, Worker& worker) {
         Edge& edge = _edges[_brep.edgeOfCoedge(coedge)];
         edge.finer = edge.dirty = true;
     }
-    const bool split = face.splits.size() > splitsBefore;
+    const bool split = face.splits.size() > splitsBefore || worker.spread;
     face.splitRounds += split;
     return split || !coarse.empty();
 }
