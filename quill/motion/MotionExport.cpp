@@ -169,8 +169,11 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     };
     std::vector<Mover> movers;
     const bool areOfNodes = isOfNodes(group); // and go with them
+    const auto isGone = [&](const VorReference& path) {
+        return !lastNodeOf(path) && !(path.impl() && awaitsFile(*path.impl(), assembly));
+    };
     for (const auto& motion : group.motions) {
-        if (motion->inUse == 0 || (!lastNodeOf(motion->pathNow()) && areOfNodes)) continue;
+        if (motion->inUse == 0 || (areOfNodes && isGone(motion->pathNow()))) continue;
         Mover mover{motion.get(), {}};
         if (_VorReference now; findNextEdition(mover.path(), assembly, now))
             mover.heir = std::make_unique<_VorReference>(now);

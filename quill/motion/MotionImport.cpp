@@ -258,12 +258,12 @@ class Occurrences {
 
 VorMotion* addLegacyMotion(_VorMotionGroup& group, const _VorReference& path) {
     VorHierarchy* node = nullptr;
-    if (!path.getLastLinkNode(node)) {
+    if (!path.getLastLinkNode(node) && !awaitsFile(path, *group.context)) {
         post(VorInfo::VorWARN,
              "_VorMotionImporter::_applyPartData : ", " Unable to resolve motion to targetted entity... \n");
         return nullptr;
     }
-    VorMotion* motion = group.findMotionForNode(node) ? nullptr : group.add(path);
+    VorMotion* motion = node && group.findMotionForNode(node) ? nullptr : group.add(path);
     if (!motion)
         post(VorInfo::VorWARN, "VorCADImporter::loadMotion : \n",
              "Unable to load motion with deprecated API due to non-unique targets.\n",
