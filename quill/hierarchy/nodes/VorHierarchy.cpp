@@ -15,6 +15,7 @@
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/NodesById.h>
 #include <quill/hierarchy/references/PathStarts.h>
+#include <quill/hierarchy/references/TreesBeside.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/JtNode.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
@@ -32,6 +33,7 @@ _VorHierarchy::~_VorHierarchy() {
     releaseId();
     if (quill::NodesById* all = quill::NodesById::made()) all->remove(_node);
     quill::forgetStarts(_node);
+    quill::forgetTree(_node);
     for (VorEntity* attrib : _attributes)
         if (attrib->isOfType(VorEntity::VorMATERIAL))
             quill::impl(*static_cast<VorMaterial*>(attrib)).releaseOwnerNode(&_node);

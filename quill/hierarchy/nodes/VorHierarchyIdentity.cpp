@@ -15,6 +15,7 @@
 #include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesById.h>
+#include <quill/hierarchy/references/TreesBeside.h>
 #include <quill/journal/Call.h>
 
 #include <algorithm>
@@ -163,6 +164,7 @@ void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->remove(*this);
     if (isLeft) _VorReferenceLink::leave(_node);
     if (_parent) {
+        quill::noteDeparture(_node, *_parent);
         noteMove();
         const _VorInstance* const instance = _VorInstance::cast(&_node);
         if (instance && instance->originalNode()) cast(instance->originalNode())->noteMove();
@@ -170,7 +172,10 @@ void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     _parent = parent;
     if (parent) _rank = rank; // the old one may still have it in its list
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->add(*this);
-    if (parent) _VorReferenceLink::arrive(_node);
+    if (parent) {
+        _VorReferenceLink::arrive(_node);
+        quill::noteArrival(_node);
+    }
     ++numChanges;
 }
 

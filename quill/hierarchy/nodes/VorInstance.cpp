@@ -3,7 +3,7 @@
 #include <quill/core/Message.h>
 #include <quill/hierarchy/nodes/Releasing.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/_VorReferenceLink.h>
+#include <quill/hierarchy/references/TreesBeside.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/JtNode.h>
 
@@ -47,8 +47,8 @@ int _VorInstance::bindOriginal(VorHierarchy* node) {
     _VorUnitHierarchy* units = _VorUnitHierarchy::cast(node);
     if (!units) return 0;
     _original = &units->unitNode();
-    _VorReferenceLink::returnAsInstance(*_original);
     units->addInstance(*this);
+    quill::noteNewPlace(*_original);
     return 1;
 }
 

@@ -90,9 +90,9 @@ bool isCutOff(const _VorReference& path, VorHierarchy& context) {
 /// The path to what has been given the place that this one led to, or through.
 bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
     if (path.heirs().empty()) return false;
-    const bool isWithinOne = std::ranges::any_of(
-        rootsAbove(context), [](const VorHierarchy* root) { return _VorReferenceLink::isOut(*root); });
-    const _VorReference& first = isWithinOne ? path : path.lastOut();
+    const std::vector<const VorHierarchy*> roots = rootsAbove(context);
+    const bool isOneTree = std::ranges::count(roots, roots[0]) == std::ssize(roots);
+    const _VorReference& first = isOneTree ? path.lastBeside(*roots[0]) : path;
     return forEachHeir(first, [&](const _VorReference& before, const _VorReference& heir) {
         if (!isCutOff(before, heir.firstNew(), context)) return HeirSearch::passOver; // it is back
         if (isOpen(heir) || !isCutOff(heir, context)) { // a copy has all editions that came later

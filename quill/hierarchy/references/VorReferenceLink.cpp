@@ -97,22 +97,8 @@ void _VorReferenceLink::leave(const VorHierarchy& node) {
 }
 
 void _VorReferenceLink::arrive(const VorHierarchy& node) {
-    for (const _VorReferenceLink* link : Watch::linksTo(node)) {
-        if (link->_reference) link->_reference->noteReturn();
-        if (link->_keeper) link->_keeper->nodeChanged();
-    }
-}
-
-bool _VorReferenceLink::isOut(const VorHierarchy& node) {
-    const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(&node);
-    return !_VorHierarchy::cast(&node)->parentNode() && (!unit || unit->instances().empty()) &&
-           Watch::moved().contains(&node);
-}
-
-void _VorReferenceLink::returnAsInstance(const VorHierarchy& node) {
-    if (!isOut(node)) return;
     for (const _VorReferenceLink* link : Watch::linksTo(node))
-        if (link->_reference) link->_reference->noteReturn();
+        if (link->_keeper) link->_keeper->nodeChanged();
 }
 
 void _VorReferenceLink::noteDeletion(const VorHierarchy& node, Death death) {
@@ -172,7 +158,7 @@ int _VorReferenceLink::setNode(VorHierarchy* node) {
     _death = none;
     _placedBefore = _left = noNode;
     if (_node) Watch::add(*this);
-    if (_reference) _reference->noteReturn();
+    if (_reference) _reference->lookAgain();
     if (_keeper) _keeper->nodeChanged();
     return 1;
 }

@@ -4,7 +4,8 @@
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/Heirs.h>
-#include <quill/hierarchy/references/NodeWay.h>
+#include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/TreesBeside.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <algorithm>
@@ -50,7 +51,7 @@ _VorReference::~_VorReference() { _VorReference::clear(); }
 int _VorReference::clear() {
     for (const VorReferenceLink* link : _links) delete link;
     _links.clear();
-    _lastOut = this;
+    _lastBeside = this;
     // A place may have had thousands of nodes, each the heir of the one before: too many for a stack.
     for (Heirs gone = std::exchange(_heirs, {}); !gone.empty();) {
         const std::unique_ptr<_VorReference> heir = std::move(gone.back());
@@ -142,33 +143,27 @@ void _VorReference::becomeHeir(const _VorReference& heir) {
     if (keeper) keeper->nodeChanged();
 }
 
-/// Whether the node of that link is gone, or stands below one of the path that has left its place and got no
-/// other. Each that could bring it back knows the path.
-bool _VorReference::isOut(int index) const {
-    if (!link(index).node()) return link(index).isOrphan();
-    for (; index > 0; --index) {
-        const VorHierarchy* const above = quill::parentOf(link(index).node());
-        if (!above) break;
-        if (above != quill::placedAt(link(index - 1).node())) return false;
-    }
-    return (index > 0 || link(0).left() != _VorReferenceLink::noNode) &&
-           _VorReferenceLink::isOut(*link(index).node());
+bool _VorReference::isBeside(const VorHierarchy& root, int index) const {
+    const VorHierarchy* const node = link(index).node();
+    return node ? quill::standsBeside(root, *node) : link(index).isOrphan();
 }
 
-const _VorReference& _VorReference::lastOut() const {
-    while (_lastOut->_heirs.size() == 1) {
-        const _VorReference& next = *_lastOut->_heirs.front();
-        if (!_lastOut->isOut(next._firstNew) || !next.isOut(next.numLinks() - 1)) break;
-        _lastOut = &next;
+const _VorReference& _VorReference::lastBeside(const VorHierarchy& root) const {
+    if (_heirOf) return *this;
+    if (std::exchange(_root, root.allocIndex()) != root.allocIndex()) _lastBeside = this;
+    while (_lastBeside->_heirs.size() == 1) {
+        const _VorReference& next = *_lastBeside->_heirs.front();
+        if (!_lastBeside->isBeside(root, next._firstNew) || !next.isBeside(root, next.numLinks() - 1)) break;
+        _lastBeside = &next;
     }
-    return *_lastOut;
+    return *_lastBeside;
 }
 
 void _VorReference::lookAgainFrom(const _VorReference& edition) {
-    if (edition._generation < _first->_lastOut->_generation) _first->_lastOut = &edition;
+    if (edition._generation < _first->_lastBeside->_generation) _first->_lastBeside = &edition;
 }
 
-void _VorReference::noteReturn() { lookAgainFrom(_heirOf ? *_heirOf : *this); }
+void _VorReference::lookAgain() { lookAgainFrom(_heirOf ? *_heirOf : *this); }
 
 int _VorPMIReference::clear() {
     entityType = entityId = 0;

@@ -57,23 +57,24 @@ class _VorReference {
     void becomeHeir(const _VorReference& heir); ///< its links stay those that a host may know
     /// Who keeps it in a table learns of its heirs as well, those to come included.
     void setKeeper(_VorReferenceLink::Keeper* keeper);
-    /// A host may hold thousands of editions of one place. Those up to this one stand nowhere: only who asks
-    /// from within one of them has to look at each.
-    const _VorReference& lastOut() const;
-    void noteReturn(); ///< one of its nodes stands elsewhere than before
+    /// A host may hold thousands of editions of one place. Those up to this one stand in other trees than the
+    /// one below that root.
+    const _VorReference& lastBeside(const VorHierarchy& root) const;
+    void lookAgain(); ///< one of its nodes may stand elsewhere than before
 
   private:
     void bindCloneStable(VorHierarchy& context);
     void append(VorReferenceLink* link);
     _VorReference& addHeir(std::unique_ptr<_VorReference> heir, int firstNew);
     void copyHeirs(const _VorReference& other);
-    bool isOut(int link) const;
+    bool isBeside(const VorHierarchy& root, int link) const;
     void lookAgainFrom(const _VorReference& edition);
 
     std::vector<VorReferenceLink*> _links; // owned
     Heirs _heirs;                          // by their first new links
     _VorReference *_heirOf = nullptr, *_first = this;
-    mutable const _VorReference* _lastOut = this; // of the first edition
+    mutable const _VorReference* _lastBeside = this; // of the first edition
+    mutable long _root = _VorReferenceLink::noNode;  // beside which that stands
     int _generation = 0, _firstNew = 0;
     bool _byName = false;
 };

@@ -39,9 +39,6 @@ class _VorReferenceLink {
     static bool leadsTo(const VorHierarchy& node); ///< whether any link does
     static void leave(const VorHierarchy& node);   ///< its assembly; tells the keepers of its links
     static void arrive(const VorHierarchy& node);  ///< in one
-    /// Whether the node has left its assembly, and stands nowhere since
-    static bool isOut(const VorHierarchy& node);
-    static void returnAsInstance(const VorHierarchy& node); ///< one that may have been out
     enum Death : char { none, withItsAssembly, alone };
     /// The node was taken out of the model, or stands in something that was. What comes under its name later
     /// is another one.

@@ -1,0 +1,64 @@
+#include <quill/hierarchy/references/TreesBeside.h>
+
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/_VorReference.h>
+
+#include <unordered_set>
+#include <vector>
+
+namespace quill {
+namespace {
+
+/// The roots of trees in which searches have found something
+std::unordered_set<const VorHierarchy*>& trees() {
+    static auto& all = *new std::unordered_set<const VorHierarchy*>; // nodes may outlive main()
+    return all;
+}
+
+/// Null for what has several places, which may be in several trees.
+const VorHierarchy* onlyRoot(const VorHierarchy& node) {
+    const VorHierarchy* at = &node;
+    for (;;) {
+        const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(at);
+        if (unit && !unit->instances().empty()) return nullptr;
+        const VorHierarchy* const above = _VorHierarchy::cast(at)->parentNode();
+        if (!above) return at;
+        at = above;
+    }
+}
+
+void lookAgainFor(VorHierarchy& top) {
+    for (std::vector<VorHierarchy*> open{&top}; !open.empty();) {
+        VorHierarchy* const node = open.back();
+        open.pop_back();
+        for (_VorReference* path : _VorReferenceLink::referencesBy(*node)) path->lookAgain();
+        if (const _VorAssembly* assembly = _VorAssembly::cast(node))
+            for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
+    }
+}
+
+} // namespace
+
+bool standsBeside(const VorHierarchy& root, const VorHierarchy& node) {
+    const VorHierarchy* const other = onlyRoot(node);
+    if (!other || other == &root) return false;
+    trees().insert(other);
+    return true;
+}
+
+void noteArrival(VorHierarchy& node) {
+    if (!trees().empty() && trees().erase(&node)) lookAgainFor(node);
+}
+
+void noteDeparture(const VorHierarchy& node, const VorHierarchy& parent) {
+    if (!trees().empty() && trees().contains(_VorHierarchy::cast(&parent)->getRoot())) trees().insert(&node);
+}
+
+void noteNewPlace(VorHierarchy& node) {
+    if (!trees().empty() && trees().contains(_VorHierarchy::cast(&node)->getRoot())) lookAgainFor(node);
+}
+
+void forgetTree(const VorHierarchy& root) { trees().erase(&root); }
+
+} // namespace quill
