@@ -37,19 +37,26 @@ struct Solid {
         if (VorMaterial* material = nullptr;
             shape.getMaterial(material) && material && material->getDiffuseColor(color))
             red = color[0];
-        VorEntityFactory::deleteMemory(color);
+        if (color) VorEntityFactory::deleteMemory(color);
         for (int s = 0; s < shape.numOfSets(); ++s) {
             float *points = nullptr, *normals = nullptr, *colors = nullptr, *pairs = nullptr;
             int count = 0, unused = 0;
             shape.getInternal(points, count, normals, unused, colors, unused, pairs, unused, s);
             const auto at = [&](int i) { return JtVec3d(JtVec3f::from(points + 3 * i)); };
             for (int i = 0; i + 2 < count; ++i) add({at(i + i % 2), at(i + 1 - i % 2), at(i + 2)}, red);
-            for (float* array : {points, normals, colors, pairs}) VorEntityFactory::deleteMemory(array);
+            for (float* array : {points, normals, colors, pairs})
+                if (array) VorEntityFactory::deleteMemory(array);
         }
     }
-    bool isClosed() const {
-        return triangles > 0 &&
-               std::ranges::all_of(_sides, [](const auto& side) { return side.second == 0; });
+    /// Those that no other triangle runs back along
+    int openSides() const {
+        return int(std::ranges::count_if(_sides, [](const auto& side) { return side.second > 0; }));
+    }
+    bool isClosed() const { return triangles > 0 && openSides() == 0; }
+    double area() const {
+        double sum = 0;
+        for (const auto& [red, area] : areas) sum += area;
+        return sum;
     }
 
     int triangles = 0, lines = 0;
