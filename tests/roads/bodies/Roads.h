@@ -98,19 +98,24 @@ inline constexpr Road roads[] = {
      true},
 };
 
-/// From coarse to fine, as a part of the body's thickness
+inline double farthest(const Body& body) {
+    double farthest = 0;
+    for (const Spline& edge : body.edges)
+        for (const Pole& pole : edge.poles) farthest = std::max(farthest, length(pole.at));
+    return farthest;
+}
+
+/// From coarse to fine, or that part of the body's thickness; never finer than single precision can show
 inline double chordFor(const Body& body, unsigned seed, double part = 0) {
-    return (part > 0 ? part : Random(seed).log(3e-4, 0.3)) * 2 * body.volume / body.area;
+    if (part == 0) part = Random(seed).log(3e-4, 0.3);
+    return std::max(part * 2 * body.volume / body.area, 2e-6 * farthest(body));
 }
 
 /// What is wrong with a mesh; nothing for a sound one. Its triangles may leave the surfaces by twice the
 /// chord where those are curved both ways, and lie on coordinates of single precision.
 inline std::string faultsOf(const Body& body, const meshes::Solid& mesh, double chord, const Road& road,
                             unsigned dialect) {
-    double farthest = 0;
-    for (const Spline& edge : body.edges)
-        for (const Pole& pole : edge.poles) farthest = std::max(farthest, length(pole.at));
-    const double off = 1.5 * std::max(chord, road.finest) + 3e-7 * farthest;
+    const double off = 1.5 * std::max(chord, road.finest) + 3e-7 * farthest(body);
     std::string text;
     const auto compare = [&](const char* what, double found, double exact, double most) {
         char line[160];
