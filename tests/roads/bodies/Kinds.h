@@ -268,6 +268,10 @@ inline constexpr Kind kinds[] = {
 
 /// Drills up to four holes wherever they fit.
 inline void drillHoles(Body& body, Random& random, double size) {
+    JtBox3d box;
+    for (const Spline& edge : body.edges)
+        for (const Pole& pole : edge.poles) box.extend(pole.at);
+    const double smallest = 1e-4 * box.diagonal();
     const int outsides = int(body.faces.size());
     for (int tries = 1 + random.below(8); tries > 0; --tries) {
         const int index = random.below(outsides);
@@ -278,7 +282,7 @@ inline void drillHoles(Body& body, Random& random, double size) {
         const JtVec3d out = place.normal() * (face.reversed ? -1.0 : 1.0);
         const Frame mouth = frameAlong(place.at, unit(out + random.direction() * random.in(0, 0.6)), random);
         const double thickness = body.thickness(mouth),
-                     radius = std::min(thickness, size) * random.log(0.003, 0.4);
+                     radius = std::max(smallest, std::min(thickness, size) * random.log(0.003, 0.4));
         if (thickness == 0) continue;
         Chain outline;
         const int shape = random.below(4);
