@@ -98,6 +98,27 @@ TEST_F(AnnotatedPart, TellsWhichPictureNoFileCanHold) {
     EXPECT_EQ(codes, Codes{});
     ASSERT_TRUE(frame->addVisualTextData("0.1", box, 2, 0, 0) && write(part));
     EXPECT_EQ(codes, Codes{VorFault::VorPMI_FAULT});
+    ASSERT_TRUE(composite.addFeatureControlFrame(frame) && frame->setShowFlatToScreenOnly(1) && write(part));
+    EXPECT_EQ(codes, Codes(2, VorFault::VorPMI_FAULT));
+}
+
+TEST_F(AnnotatedPart, KeepsTheMeasuresOfAnIncorporatedFinish) {
+    using Annotation = VorPMIAnnotation;
+    VorEntityPtr<VorPart> part = VorEntityFactory::createPart("part", 1);
+    part->setValidationVersion(3, 1);
+    VorPMISurfaceFinish* finish = nullptr;
+    ASSERT_TRUE(content::newAnnotation<VorPMILineWeld>(*part).addSurfaceFinish(finish));
+    ASSERT_TRUE(finish->addValidationArea(Annotation::AttachedArea, 8, VorMILLIMETERS));
+    for (bool isLookedAt : {false, true, true}) { // else it goes on as keys of the weld
+        part = thereAndBack(part, "out");
+        ASSERT_TRUE(part && codes.empty());
+        if (!isLookedAt) continue;
+        ASSERT_TRUE(first<VorPMILineWeld>(*part).getSurfaceFinish(finish));
+        double area = 0;
+        VorUnits unit;
+        EXPECT_TRUE(finish->getValidationArea(Annotation::AttachedArea, area, unit));
+        EXPECT_EQ(std::pair(area, unit), std::pair(8., VorMILLIMETERS));
+    }
 }
 
 } // namespace

@@ -65,7 +65,7 @@ class PMIExport {
 
     // PMIExportEntities.cpp
     void writeGeneric(_VorPMIGenericImpl& entity);
-    void tellOfLostPictures(const _VorPMIGenericImpl& entity) const;
+    void tellWhatSubEntitiesLose(const _VorPMIGenericImpl& entity) const;
     void writeTable(const _VorPMIPropTableUser& table, VorPMIEntity& handle, PMIPropData& to,
                     bool (*skip)(const JtString& key) = nullptr) const;
     void writeSectionGroup(_VorPMIGenericImpl& group);

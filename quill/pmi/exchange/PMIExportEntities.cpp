@@ -15,6 +15,7 @@
 #include <quill/pmi/views/SectionPatterns.h>
 
 #include <algorithm>
+#include <tuple>
 
 // From generic entities to records.
 
@@ -56,6 +57,16 @@ JtString hatchOf(const _VorPMIGenericImpl& section, const JtString& key) {
     return formatDoubles({number("CLIP_HATCH_SPACING", 1), number("CLIP_HATCH_ANGLE", 0), x, y, z});
 }
 
+/// Whether a host has set any.
+bool hasDisplaySettings(const _VorPMIGenericImpl& entity) {
+    const VorEntityPtr<VorPMIEntity> plain = newEntity(entity.type());
+    genericImpl(plain)->initNameAndId(entity.id());
+    const auto settings = [](const Jt::PMIAttrGeneric& record) {
+        return std::tie(record.displayFlags, record.valid, record.textHeight, record.frame);
+    };
+    return settings(entity.pmiData()) != settings(genericImpl(plain)->pmiData());
+}
+
 bool isOfOnePlane(const JtString& key) {
     return key == hatchKey || std::ranges::any_of(planeKeys, [&](const JtString& list) {
                return beginsWith(key, list) && key[list.size()] == '[';
@@ -80,7 +91,7 @@ void PMIExport::writeGeneric(_VorPMIGenericImpl& entity) {
     entity.storeSubEntities(
         *to, [this](const auto& record) { return destinationText(record); },
         [this](const auto& key, const auto& value) { return toWrite(key, value); });
-    tellOfLostPictures(entity);
+    tellWhatSubEntitiesLose(entity);
     writeReferenceKeys(entity, *to);
     if (const _VorCADPropertyStore* store = entity.getValidationStore(false))
         for (const auto& [key, value] : store->annotationProperties()) put(*to, key, value, false);
@@ -91,12 +102,20 @@ void PMIExport::writeGeneric(_VorPMIGenericImpl& entity) {
 }
 
 // A file keeps only the properties of sub-entities.
-void PMIExport::tellOfLostPictures(const _VorPMIGenericImpl& entity) const {
+void PMIExport::tellWhatSubEntitiesLose(const _VorPMIGenericImpl& entity) const {
     for (const auto& sub : entity.subEntities()) {
-        if (!isDrawn(*genericImpl(sub))) continue;
-        const char* const what = "What is drawn for a sub-entity of PMI can't be written.";
-        fault(VorFault::VorPMI_FAULT, warning, what, sub, entity.id());
-        post(VorInfo::VorWARN, "VorCADExporter::exportJt( )", lineEnd, what, lineEnd);
+        const _VorPMIGenericImpl& item = *genericImpl(sub);
+        const auto tell = [&](const char* what) {
+            fault(VorFault::VorPMI_FAULT, warning, what, sub, entity.id());
+            post(VorInfo::VorWARN, "VorCADExporter::exportJt( )", lineEnd, what, lineEnd);
+        };
+        if (isDrawn(item))
+            tell("What is drawn for a sub-entity of PMI can't be written.");
+        else if (hasDisplaySettings(item))
+            tell("How a sub-entity of PMI is to be shown can't be written.");
+        if (_VorLayerManager::isEnabled() &&
+            !_VorLayerManager::instance()->findLayersContainingEntity(sub).empty())
+            tell("The layer of a sub-entity of PMI can't be written.");
     }
 }
 

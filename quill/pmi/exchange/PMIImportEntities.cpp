@@ -53,13 +53,6 @@ bool dropDamagedDrawings(Jt::PMIAttrGeneric& record) {
     return dropped;
 }
 
-bool takeValidation(const JtString& key, const JtString& value, E::TypeID type,
-                    _VorPMIValidationUser& entity) {
-    if (!_VorCADPropertyStore::isCadPropertyKey(key, type, -1)) return false;
-    entity.getValidationStore(true)->assignProperty(key, value);
-    return true;
-}
-
 } // namespace
 
 void PMIImport::readGeneric(const PMIDataGeneric& source, int index) {
@@ -125,7 +118,7 @@ void PMIImport::readProperties(const PMIDataGeneric& source, _VorPMIGenericImpl&
     for (const auto& [keyAtom, value] : source.propTableIterator()) {
         const JtString &key = keyAtom->text(), &text = value->text();
         if (joinLayer(key, text, handle)) continue;
-        if (isAnnotation && takeValidation(key, text, E::VorPMIANNOTATION, entity)) continue;
+        if (isAnnotation && entity.takeValidation(key, text, E::VorPMIANNOTATION)) continue;
         if (usesSets && key == referenceSetsKey)
             joinReferenceSets(text, entity);
         else if (DeferredReferences::isReferenceKey(key, entity.type()))
@@ -148,7 +141,7 @@ void PMIImport::readProperties(const PMIModelView& source, _VorPMIModelViewImpl&
             for (int number : numbers)
                 if (VorLayer* layer = manager->createLayer(number)) layers->append(layer);
             manager->addLayers(&handle, layers);
-        } else if (!joinLayer(key, text, handle) && !takeValidation(key, text, E::VorPMIMODELVIEW, view)) {
+        } else if (!joinLayer(key, text, handle) && !view.takeValidation(key, text, E::VorPMIMODELVIEW)) {
             view.putAtoms(key, value);
         }
     }

@@ -9,3 +9,10 @@ _VorCADPropertyStore* _VorPMIValidationUser::getValidationStore(bool create) {
     if (!_store && create) _store = std::make_unique<_VorCADPropertyStore>();
     return _store.get();
 }
+
+bool _VorPMIValidationUser::takeValidation(const JtString& key, const JtString& value,
+                                           VorEntity::TypeID type) {
+    if (!_VorCADPropertyStore::isCadPropertyKey(key, type, -1)) return false;
+    getValidationStore(true)->assignProperty(key, value);
+    return true;
+}

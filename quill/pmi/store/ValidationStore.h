@@ -1,5 +1,8 @@
 #pragma once
 
+#include <quill/core/VorEntity.h>
+#include <quill/tarn/base/text/JtString.h>
+
 #include <memory>
 
 class _VorCADPropertyStore;
@@ -8,6 +11,9 @@ class _VorCADPropertyStore;
 class _VorPMIValidationUser {
   public:
     _VorCADPropertyStore* getValidationStore(bool create);
+    const _VorCADPropertyStore* validationStore() const { return _store.get(); }
+    /// Takes a property of a file if it is one of these values. The type is that of the one who has them.
+    bool takeValidation(const JtString& key, const JtString& value, VorEntity::TypeID type);
 
   protected:
     _VorPMIValidationUser();

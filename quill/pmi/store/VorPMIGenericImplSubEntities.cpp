@@ -1,4 +1,5 @@
 #include <quill/core/Message.h>
+#include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/pmi/store/Kinds.h>
 #include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/_VorPMIGenericImpl.h>
@@ -97,7 +98,7 @@ void _VorPMIGenericImpl::loadSubEntities() {
         const JtString own = key->text().part(close + 2);
         if (own == "name")
             item.setName(value->text());
-        else
+        else if (!item.takeValidation(own, value->text(), E::VorPMIANNOTATION))
             item.putAtoms(own, value);
     }
     for (const Atom& key : taken) removeKey(key->text());
@@ -105,8 +106,8 @@ void _VorPMIGenericImpl::loadSubEntities() {
 
 void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into, const DestinationText& textOf,
                                           const ValueInFile& valueOf) const {
-    const auto put = [&](const JtString& key, const JtString& text) {
-        into.addProperty(sharedKey(key), Jt::make<PMIPropAtom>(text, true, 0));
+    const auto put = [&](const JtString& key, const JtString& text, bool hidden = true) {
+        into.addProperty(sharedKey(key), Jt::make<PMIPropAtom>(text, hidden, 0));
     };
     if (_subEntities.empty()) return;
     const Compound& compound = *compoundOf(type());
@@ -117,6 +118,8 @@ void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into, const DestinationTe
         put(marker, {});
         for (const auto& [key, value] : item.entries())
             into.addProperty(sharedKey(below + key->text()), valueOf(key->text(), value));
+        if (const _VorCADPropertyStore* store = item.validationStore())
+            for (const auto& [key, value] : store->annotationProperties()) put(below + key, value, false);
         if (compound.named || !item.name().empty()) put(below + "name", item.name());
         for (const Association* record : item.referenceList(1))
             if (const IndexPath path = item.indexPathOf(*record, 1); path.size() == 3)
