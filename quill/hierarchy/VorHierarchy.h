@@ -19,8 +19,8 @@ class _VorHierarchy;
 ///
 /// Operations answer 1 for success and 0 for failure unless they answer a value. A node is known among its
 /// siblings by its name and its id. VorEnvironment::VorHIERARCHY_DUPLICATE_IDS says whether a host may give
-/// an id to several nodes of one name; ids that the library issues are unique. An instance passes shared
-/// properties and shared attributes on to the node that it places.
+/// an id to several nodes of one name; the library issues each id once among siblings. An instance passes
+/// shared properties and shared attributes on to the node that it places.
 class QUILL_API VorHierarchy : public VorRefCounted {
   public:
     VOR_CLASS_TYPE(VorHierarchy, VorHIERARCHY)

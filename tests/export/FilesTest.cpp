@@ -459,7 +459,7 @@ TEST_F(FilesTest, NodesOfOneNameGetFilesOfTheirOwn) {
     exporter->setExportOption(X::VorCLEANSE_FILENAMES_OFF);
     ASSERT_TRUE(write(car));
     EXPECT_EQ(fileNames("."),
-              (Names{"out/car.jt", "out/car/_/plate.jt", "out/car/_/plate_0.jt", "out/car/_/plate_1.jt"}));
+              (Names{"out/car.jt", "out/car/_/plate.jt", "out/car/_/plate_1.jt", "out/car/_/plate_2.jt"}));
     EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
 }
 

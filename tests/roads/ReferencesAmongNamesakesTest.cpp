@@ -106,4 +106,35 @@ TEST_F(ReferencesAmongNamesakes, SayWhenThePartAfterAReplacedOneHasTheNameOfTheF
     }
 }
 
+// A host that gives no ids translates one sub-assembly anew over its file. Nothing but the children of an
+// assembly, in their order, says which ids they get.
+TEST_F(ReferencesAmongNamesakes, FindThemInAnAssemblyThatWasBuiltAnew) {
+    const auto build = [&](const char* name) {
+        VorEntityPtr<VorAssembly> assembly = VorEntityFactory::createAssembly(name, 1);
+        for (const char* mark : {"first", "second", "third"}) {
+            const VorEntityPtr<VorPart> pin = marked(VorEntityFactory::createPart("pin", 1), mark);
+            pin->addPolyShape(models::square(), 0);
+            assembly->addChild(pin);
+        }
+        return assembly;
+    };
+    for (const X::Options layout : {X::VorFULL_SHATTER, X::VorQX_SHATTER}) {
+        exporter->setExportOption(layout);
+        {
+            const VorEntityPtr<VorAssembly> car = VorEntityFactory::createAssembly("car", 1);
+            // With a file for each part, those of both would be the same.
+            if (layout == X::VorQX_SHATTER) car->addChild(build("front"));
+            const VorEntityPtr<VorAssembly> rear = build("rear");
+            car->addChild(rear);
+            for (const int child : {2, 0, 1}) refer(car, {rear, rear->child(child)}, child);
+            ASSERT_TRUE(write(car));
+        }
+        ASSERT_TRUE(write(build("rear")));
+        const VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+        EXPECT_EQ(codes, Codes{}) << messages;
+        EXPECT_EQ(found(static_cast<VorAssembly*>(car.get())), expected);
+        fs::remove_all(directory / "out");
+    }
+}
+
 } // namespace

@@ -1,6 +1,8 @@
 #include "References.h"
 #include "content/Motion.h"
 
+#include <set>
+
 // A host may give all its parts one name and id. Whatever else a file holds of them tells them apart; where
 // there is nothing, a fault says so.
 
@@ -74,6 +76,20 @@ class ReferencesToEqualSiblings : public References {
 
     M& motions = *VorEntityFactory::getMotionManager();
 };
+
+// Sub-assemblies count their parts anew, so the numbers say nothing against a name.
+TEST_F(ReferencesToEqualSiblings, OfOtherAssembliesCanAllBeRenamedAlike) {
+    const auto top = assembly("top", {assembly("left", {part("bolt")}),
+                                      assembly("right", {part("bolt"), part("bolt"), part("nut")})});
+    ASSERT_TRUE(write(top));
+    for (VorHierarchy* const side : {top->child(0), top->child(1)}) {
+        std::set<int> ids;
+        const auto& parent = static_cast<VorAssembly&>(*side);
+        for (int i = 0, id = 0; i < parent.numChildren(); ++i)
+            EXPECT_TRUE(parent.child(i)->setName("screw") && parent.child(i)->getId(id) &&
+                        ids.insert(id).second);
+    }
+}
 
 TEST_F(ReferencesToEqualSiblings, LeadRightByAnyIdentifier) {
     for (const auto type :

@@ -308,7 +308,9 @@ int VorHierarchy::setName(const VorString& name) {
     if (!isInImport) _block.loadBeforeRenaming(); // siblings may get their ids meanwhile
     if (_block._idState != _VorHierarchy::none && !(text == _block.ownName())) {
         const int id = _block._id;
-        if (isTaken(text, id)) {
+        // An issued id tells siblings apart, and gives way to theirs.
+        const bool givesWay = _block._parent && !_block.hasGivenId() && duplicatesAllowed(2);
+        if (!givesWay && isTaken(text, id)) {
             post(VorInfo::VorERROR, heading, "The node (\"", name, "\", ", id, ") ",
                  "already exists in the id cache.\n");
             return call.status(0);
@@ -365,32 +367,52 @@ int VorHierarchy::setId(int instId) {
 int VorHierarchy::getId(int& instId) {
     Call call(this, className, "getId");
     if (call) call.out("instId", instId);
-    if (_block._idState == _VorHierarchy::none) {
-        const char* const heading = "VorHierarchy::getId()\n";
-        _IDCache* cache = _IDCache::instance();
-        int id = 0;
-        if (!cache || !cache->generateId(_block.ownName(), id)) {
-            post(VorInfo::VorERROR, heading, "Unable to generate an id for (\"", _block.ownName(), "\").\n");
-            return call.status(0);
-        }
-        if (!cache->add(_block.ownName(), id)) {
-            post(VorInfo::VorERROR, heading, "Unable to add (\"", _block.ownName(), "\", ", id,
-                 ") to the id cache.\n");
-            return call.status(0);
-        }
-        const std::size_t numChanges = _VorHierarchy::numChanges;
-        _block.beforeRenaming();
-        _block._id = id;
-        _block._idState = _VorHierarchy::issued;
-        _block.afterRenaming();
-        // Who has looked for the node by its name has had an id made for it, so what that has found still
-        // holds.
-        _VorHierarchy::numChanges = numChanges;
-        --quill::numRenamings;
-        _block.tellFromSiblings();
-    }
+    std::vector<const _VorAssembly*> above; // from the top down, as names there count within
+    for (const _VorHierarchy* at = &_block; at->_parent && at->_idState == _VorHierarchy::none;
+         at = _VorHierarchy::cast(at->_parent))
+        above.push_back(_VorAssembly::cast(at->_parent));
+    for (; !above.empty(); above.pop_back()) above.back()->childIndex().nameAll();
+    if (!_block.issueId()) return call.status(0);
     instId = _block._id;
     return call.status(1);
+}
+
+// Paths may begin at an assembly or at one of its name within it: their ids rise on the way down.
+static int leastIdOf(const _VorHierarchy& node) {
+    const _IDCache* const cache = _IDCache::instance();
+    if (node.type() != VorEntity::VorASSEMBLY || !cache || !cache->isInUse(node.nameText())) return 0;
+    const _VorHierarchy* above = _VorHierarchy::cast(node.parentNode());
+    while (above && !(above->nameText() == node.nameText())) above = _VorHierarchy::cast(above->parentNode());
+    return above ? above->knownId().value_or(-1) + 1 : 0;
+}
+
+// Only siblings are told apart by it: what other assemblies hold must not change it.
+bool _VorHierarchy::issueId() {
+    if (_idState != none) return true;
+    const char* const heading = "VorHierarchy::getId()\n";
+    _IDCache* cache = _IDCache::instance();
+    const _VorAssembly* const parent = _VorAssembly::cast(_parent);
+    int id = 0;
+    if (cache && parent && !_name.empty() && duplicatesAllowed(2)) {
+        id = parent->childIndex().takeFreeId(nameText(), leastIdOf(*this));
+    } else if (!cache || !cache->generateId(ownName(), id)) {
+        post(VorInfo::VorERROR, heading, "Unable to generate an id for (\"", ownName(), "\").\n");
+        return false;
+    }
+    if (!cache->add(ownName(), id)) {
+        post(VorInfo::VorERROR, heading, "Unable to add (\"", ownName(), "\", ", id, ") to the id cache.\n");
+        return false;
+    }
+    const std::size_t changesBefore = numChanges;
+    beforeRenaming();
+    _id = id;
+    _idState = issued;
+    afterRenaming();
+    // Who has looked for the node by its name has had an id made for it, so what that has found still holds.
+    numChanges = changesBefore;
+    --quill::numRenamings;
+    tellFromSiblings();
+    return true;
 }
 
 const JtString& _VorHierarchy::_getJtFullName() {

@@ -60,6 +60,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     std::optional<int> knownId() const { ///< without issuing one
         return _idState == none || _name.empty() ? std::nullopt : std::optional(_id);
     }
+    bool issueId();                                       ///< unless it has one
     bool hasGivenId() const { return _idState == given; } ///< by the host
     /// The id came from a file: it gives way to that of a sibling.
     void markIdAsImported() { _idState = _idState == given ? imported : _idState; }

@@ -78,11 +78,32 @@ ChildIndex::Table& ChildIndex::table(Type type) {
 
 void ChildIndex::nameAll() {
     table(name);
-    for (int id = 0; !_withoutId.empty();) {
+    while (!_withoutId.empty()) {
         _VorHierarchy& child = *_withoutId.begin()->second;
-        child.node().getId(id); // which enters it in the table
+        child.issueId(); // which enters it in the table
         _withoutId.erase(child.rank());
     }
+}
+
+void ChildIndex::noteId(const _VorHierarchy& child) {
+    const auto id = child.knownId();
+    if (!_takenIds || !id) return;
+    TakenIds& taken = (*_takenIds)[child.nameText()];
+    if (*id < taken.next) return;
+    if (!taken.above) taken.above = std::make_unique<std::unordered_set<int>>();
+    taken.above->insert(*id);
+}
+
+int ChildIndex::takeFreeId(const JtString& name, int least) {
+    if (!_takenIds) {
+        _takenIds = std::make_unique<std::unordered_map<JtString, TakenIds>>();
+        for (VorEntity* child : _parent.children())
+            noteId(*_VorHierarchy::cast(static_cast<VorHierarchy*>(child)));
+    }
+    TakenIds& taken = (*_takenIds)[name];
+    taken.next = std::max(taken.next, least);
+    while (taken.above && taken.above->contains(taken.next)) ++taken.next;
+    return taken.next++;
 }
 
 /// Among the children that have all these identifiers, in their order
@@ -315,6 +336,7 @@ VorHierarchy* ChildIndex::namesakeOf(_VorHierarchy& child) {
 
 void ChildIndex::add(_VorHierarchy& child) {
     addFormerNames(child);
+    noteId(child);
     if (_holders) noteHolder(child);
     for (int type = 1; type <= _VorReferenceLink::refIdTypes; ++type) {
         if (!_tables[type - 1]) continue;

@@ -5,6 +5,8 @@
 #include <array>
 #include <map>
 #include <memory>
+#include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -97,6 +99,11 @@ class ChildIndex {
     /// The first other child with the same name, version and id; null when there is none.
     VorHierarchy* namesakeOf(_VorHierarchy& child);
 
+    /// Gives ids to all children that have none, in their order. So they are the same whoever asks first, and
+    /// again when a host builds the same assembly anew.
+    void nameAll();
+    int takeFreeId(const JtString& name, int least); ///< the lowest that no child of the name has had
+
     void add(_VorHierarchy& child);
     void remove(_VorHierarchy& child); ///< while it still has its place and its identifiers
 
@@ -106,7 +113,6 @@ class ChildIndex {
     Table& table(Type type);
     template <class F>
     void forEachFormer(Type type, const JtString& id, F&& call); ///< until it answers false
-    void nameAll();
     static Ids idsOf(_VorHierarchy& child, Types types);
     template <class F> VorHierarchy* findWith(const Ids& ids, F&& suits);
     bool hasRival(VorHierarchy& child, const _VorReferenceLink& link);
@@ -117,6 +123,12 @@ class ChildIndex {
     std::unique_ptr<Table> _formerNames;           // by the type of the identifier, in front of it
     std::map<unsigned, _VorHierarchy*> _withoutId; // by rank; they get one once somebody asks for names
     std::unique_ptr<std::map<unsigned, VorHierarchy*>> _holders;
+    struct TakenIds {
+        int next = 0;
+        std::unique_ptr<std::unordered_set<int>> above; // that
+    };
+    void noteId(const _VorHierarchy& child);
+    std::unique_ptr<std::unordered_map<JtString, TakenIds>> _takenIds; // by name
 };
 
 } // namespace quill

@@ -91,6 +91,11 @@ class Counterparts {
 
     /// Where the library has chosen them anew, some agree by chance.
     void matchByNumbers(const _VorAssembly& next, Namesakes& namesakes) {
+        const auto isIssued = [](VorHierarchy* node) {
+            const _VorHierarchy& child = *_VorHierarchy::cast(node);
+            return !child.hasGivenId() && !child.isInFile();
+        };
+        if (std::ranges::any_of(namesakes.next, isIssued)) return;
         std::vector<std::pair<VorHierarchy*, VorHierarchy*>> twins;
         for (VorHierarchy* child : namesakes.old)
             if (VorHierarchy* const twin = next.childIndex().find(LinkTo(child));
