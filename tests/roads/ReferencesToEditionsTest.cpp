@@ -232,6 +232,28 @@ TEST_F(References, LeadToTheFirstOfManyEditionsThatStandsSomewhereWheneverItCome
     EXPECT_EQ(end(), "1");
 }
 
+TEST_F(References, LeadNoMoreToTheEditionsOfAPlaceOnceTheyAreGivenAnotherWay) {
+    const auto top = assembly("top", {part("bolt")});
+    const VorEntityPtr<VorHierarchy> first = top->child(0);
+    VorReference path;
+    path.setPath(pathOf({first}));
+    ASSERT_TRUE(path.resolve(top, nullptr));
+    std::vector<VorEntityPtr<VorHierarchy>> held;
+    for (int i = 0; i < 2; ++i) {
+        held.push_back(top->child(0));
+        top->replaceChild(held.back(), part("bolt"));
+    }
+    held.push_back(top->child(0));
+    top->removeChild(0);
+    path.resolve(top, nullptr); // looks at them all
+    VorReferenceLink* link = nullptr;
+    path.addLink(link);
+    link->setNode(held[1]);
+    VorHierarchy* last = nullptr;
+    EXPECT_TRUE(path.getLastLinkNode(last));
+    EXPECT_EQ(last, held[1].get());
+}
+
 // What refers to the others may move into one of the editions, and stand in the model through that alone.
 TEST_F(References, LeadToTheEditionAroundThemThatStandsThroughAnInstance) {
     std::vector<VorEntityPtr<VorAssembly>> boxes;

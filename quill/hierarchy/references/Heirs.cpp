@@ -11,6 +11,7 @@
 #include <quill/hierarchy/references/NodeWay.h>
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <memory>
 #include <unordered_map>
@@ -128,24 +129,31 @@ int findFirst(const _VorReference& path, const NodeWay& way) {
     return path.numLinks() - 1;
 }
 
+/// Whether it names no place of the assembly just before the node, and may go through any of them.
+bool comesFromAnyPlace(const _VorReference& path, const VorHierarchy& node) {
+    const long assembly = _VorReferenceLink::numberOf(parentOf(&node));
+    for (int i = 0; i < path.numLinks(); ++i)
+        if (path.link(i).node() == &node && (i == 0 || path.link(i - 1).placed() != assembly)) return true;
+    return false;
+}
+
 /// The references that may lead through that place. Those to nodes which were moved there need not name it,
 /// if it is the first one of the assembly.
 std::vector<_VorReference*> referencesThrough(VorHierarchy& place) {
     constexpr std::size_t few = 1000; // in which they are found sooner than among all that were moved
     std::vector<_VorReference*> paths = _VorReferenceLink::referencesBy(place);
     if (firstPlace(*placedAt(&place), &place) != &place) return paths;
-    const auto add = [&](const std::vector<_VorReference*>& more) {
-        paths.insert(paths.end(), more.begin(), more.end());
-    };
     std::vector<const VorHierarchy*> below{placedAt(&place)};
     for (std::size_t next = 0; next < below.size() && below.size() < few; ++next)
         if (const _VorAssembly* assembly = _VorAssembly::cast(below[next]))
             for (VorEntity* entity : assembly->children()) {
                 const VorHierarchy* const child = static_cast<VorHierarchy*>(entity);
-                add(_VorReferenceLink::referencesBy(*child));
+                for (_VorReference* path : _VorReferenceLink::referencesBy(*child))
+                    if (comesFromAnyPlace(*path, *child)) paths.push_back(path);
                 below.push_back(placedAt(child));
             }
-    if (below.size() >= few) add(_VorReferenceLink::referencesByMoved());
+    if (below.size() >= few)
+        std::ranges::copy(_VorReferenceLink::referencesByMoved(), std::back_inserter(paths));
     // In an order that every run has: nodes get their ids in it.
     std::unordered_set<const _VorReference*> seen;
     std::erase_if(paths, [&](const _VorReference* path) { return !seen.insert(path).second; });
