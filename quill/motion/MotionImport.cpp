@@ -223,7 +223,7 @@ class Occurrences {
             if (!parent || i + 1 == path.numLinks()) break;
             const _VorReferenceLink& next = path.link(i + 1);
             at = i + 2 < path.numLinks() ? parent->childIndex().find(next) : nullptr;
-            if (!at) parent->keepName(next.referenceId(VorHierarchy::VorITEM_REFID_NAME));
+            if (!at) parent->formerChildren().keepName(next.referenceId(VorHierarchy::VorITEM_REFID_NAME));
         }
         return path;
     }

@@ -212,8 +212,9 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     if (usesComponents()) block.units()->markIsComponent(block.units()->Jtmember(), faults);
     keepConfigured(block);
     if (const _VorAssembly* const assembly = _VorAssembly::cast(&node))
-        for (const auto& [key, ids] : {std::pair(nextIdsKey, nextIdsForFile(*assembly)),
-                                       std::pair(goneIdsKey, goneIdsForFile(*assembly))})
+        for (const FormerChildren& former = assembly->formerChildren();
+             const auto& [key, ids] : {std::pair(spentIdsKey, former.spentIdsForFile()),
+                                       std::pair(goneIdsKey, former.goneIdsForFile(*assembly))})
             if (!ids.empty())
                 block.units()->Jtmember()->addProp(Jt::make<JtStringPropAtom>(key),
                                                    Jt::make<JtStringPropAtom>(ids));

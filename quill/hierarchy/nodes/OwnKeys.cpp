@@ -6,7 +6,7 @@
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
-#include <quill/hierarchy/references/FormerNames.h>
+#include <quill/hierarchy/references/FormerChildren.h>
 #include <quill/tarn/base/Errors.h>
 #include <quill/tarn/graph/JtPropBase.h>
 #include <quill/tarn/graph/attributes/CrossHatch.h>
@@ -75,12 +75,9 @@ constexpr struct OwnKey {
              return parseIntList(text, " ", numbers);
          });
      }},
-    {nextIdsKey,
+    {spentIdsKey,
      [](const JtPropAtom& value) {
-         return isText(value, [](const JtString& text) {
-             std::unordered_map<JtString, int> ids;
-             return parseNextIds(text, ids);
-         });
+         return isText(value, [](const JtString& text) { return FormerChildren().readSpentIds(text); });
      }},
     {formerNamesKey, isFormerNames},
     {goneIdsKey, isFormerNames},

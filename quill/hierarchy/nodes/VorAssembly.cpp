@@ -8,8 +8,6 @@
 #include <quill/hierarchy/nodes/Releasing.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
-#include <quill/hierarchy/references/AwaitedNames.h>
-#include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/Heirs.h>
@@ -18,44 +16,10 @@
 #include <quill/tarn/graph/KivPartNode.h>
 
 #include <algorithm>
-#include <limits>
-#include <unordered_map>
 #include <unordered_set>
 
 using quill::Call;
 using quill::post;
-
-struct _VorAssembly::KeptNames {
-    std::unordered_map<JtString, long> names;             // with the number of the child that had it, if any
-    std::unordered_map<JtString, long> lastHolders;       // of former names, which heirs may have taken over
-    std::unordered_set<long> left;                        // the children that have had one
-    quill::NextIds nextIds;                               // behind all that are kept
-    quill::NextIds fromFile;                              // of names that nobody remembers any more
-    std::unordered_map<long, std::vector<JtString>> gone; // what files may call those that left in this one
-    quill::GoneIds goneIds;
-    std::vector<quill::AwaitedNames> awaited;
-
-    int nextFromFile(const JtString& name) const {
-        int next = 0;
-        for (const JtString& each : {name, JtString()})
-            if (const auto at = fromFile.find(each); at != fromFile.end()) next = std::max(next, at->second);
-        return next;
-    }
-};
-
-namespace {
-
-void raise(quill::NextIds& ids, const JtString& name, int next) {
-    int& known = ids[name];
-    known = std::max(known, next);
-}
-
-void raiseBehind(quill::NextIds& ids, const JtString& fullName) {
-    const _DecomposeCADID address(fullName);
-    raise(ids, address.name, std::min(address.id, std::numeric_limits<int>::max() - 1) + 1);
-}
-
-} // namespace
 
 _VorAssembly::_VorAssembly()
     : VorAssembly(static_cast<_VorHierarchy&>(*this), static_cast<_VorUnitHierarchy&>(*this)),
@@ -130,8 +94,9 @@ void _VorAssembly::adopt(VorHierarchy& child, unsigned rank, bool isInFile) {
     quill::settleFormerNames(block, *this);
     block.setParentNode(this, rank);
     block.setInFile(isInFile);
-    if (_keptNames) _keptNames->gone.erase(_VorReferenceLink::numberOf(&child));
-    if (isNameKeptFor(block)) quill::takeFormerNamesBack(block);
+    const long number = _VorReferenceLink::numberOf(&child);
+    _formerChildren.comeBack(number);
+    if (_formerChildren.hasName(number)) quill::takeFormerNamesBack(block);
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = false;
     block.tellFromSiblings();
     forEachUnreadAssembly(child, [](_VorAssembly& unread) { unread.makeLoadState().setMoved(); });
@@ -150,7 +115,8 @@ void _VorAssembly::letGo(_VorHierarchy& child) {
     readWhatIsReferredTo(child.node());
     keepSource(child);
     child.keepNameInFile();
-    cast(child.parentNode())->keepNamesOf(child);
+    cast(child.parentNode())
+        ->_formerChildren.leave(_VorReferenceLink::numberOf(&child.node()), quill::formerNames(child));
     child.setParentNode(nullptr);
     noteDeletion(child.node(), true);
 }
@@ -159,164 +125,6 @@ void _VorAssembly::noteDeletion(VorHierarchy& child, bool isAlone) {
     _VorReferenceLink::noteDeletion(child,
                                     isAlone ? _VorReferenceLink::alone : _VorReferenceLink::withItsAssembly);
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = true;
-}
-
-void _VorAssembly::keepName(const JtString& name, const VorHierarchy* whose) const {
-    if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
-    long& owner = _keptNames->names.try_emplace(name, _VorReferenceLink::noNode).first->second;
-    if (whose) _keptNames->left.insert(owner = _VorReferenceLink::numberOf(whose));
-    keepIdsBehind(name);
-}
-
-void _VorAssembly::keepFormerName(const JtString& name, const VorHierarchy& whose) const {
-    if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
-    _keptNames->names.try_emplace(name, _VorReferenceLink::numberOf(&whose));
-    keepIdsBehind(name);
-}
-
-void _VorAssembly::keepForgottenName(const JtString& name) const {
-    if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
-    raiseBehind(_keptNames->fromFile, name);
-}
-
-void _VorAssembly::keepIdsBehind(const JtString& name) const { raiseBehind(_keptNames->nextIds, name); }
-
-void _VorAssembly::keepNamesGoneFrom(const _VorAssembly& other) const {
-    if (!other._keptNames) return;
-    if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
-    std::unordered_set<long> gone = other._keptNames->left;
-    for (VorEntity* child : other.children()) // some have come back, or never left but had other names
-        gone.erase(_VorReferenceLink::numberOf(static_cast<VorHierarchy*>(child)));
-    for (const auto& [name, owner] : other._keptNames->names)
-        if (gone.contains(owner) && _keptNames->names.try_emplace(name, owner).second) {
-            _keptNames->left.insert(owner);
-            keepIdsBehind(name);
-        }
-}
-
-void _VorAssembly::keepNamesOf(_VorHierarchy& child) const {
-    const long number = _VorReferenceLink::numberOf(&child.node());
-    for (const quill::PathIds& ids : quill::formerNames(child)) {
-        _keptNames->gone[number].push_back(ids[VorITEM_REFID_NAME]);
-        _keptNames->lastHolders[ids[VorITEM_REFID_NAME]] = number;
-    }
-    keepIdsOfGone(quill::formerNames(child));
-}
-
-void _VorAssembly::keepIdsOfGone(const std::vector<quill::PathIds>& all) const {
-    for (const quill::PathIds& ids : all)
-        for (const auto type : quill::idsOfPlace)
-            if (type != VorITEM_REFID_NAME && !ids[type].empty())
-                _keptNames->goneIds[{type, ids[type]}] = ids[VorITEM_REFID_NAME];
-}
-
-void _VorAssembly::await(const quill::AwaitedNames& names) const {
-    if (names.children().empty()) return;
-    if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
-    for (const quill::AwaitedChild* child : names.children())
-        for (const quill::PathIds& ids : child->ids) {
-            _keptNames->names.try_emplace(ids[VorITEM_REFID_NAME], child->number);
-            keepIdsBehind(ids[VorITEM_REFID_NAME]);
-        }
-    _keptNames->awaited.push_back(names);
-}
-
-std::vector<quill::AwaitedNames> _VorAssembly::awaited() const {
-    return _keptNames ? _keptNames->awaited : std::vector<quill::AwaitedNames>();
-}
-
-std::vector<quill::AwaitedNames> _VorAssembly::takeAwaited() const {
-    return _keptNames ? std::exchange(_keptNames->awaited, {}) : std::vector<quill::AwaitedNames>();
-}
-
-void _VorAssembly::keepGone(const quill::AwaitedChild& child) const {
-    if (child.ids.empty()) return;
-    std::vector<JtString>& names = _keptNames->gone[child.number];
-    names.clear();
-    for (const quill::PathIds& ids : child.ids) names.push_back(ids[VorITEM_REFID_NAME]);
-    keepIdsOfGone(child.ids);
-}
-
-void _VorAssembly::forgetGone(const quill::AwaitedChild& child) const {
-    _keptNames->gone.erase(child.number);
-}
-
-quill::NextIds _VorAssembly::nextIds() const {
-    if (!_keptNames) return {};
-    quill::NextIds ids = _keptNames->fromFile;
-    for (const auto& [child, names] : _keptNames->gone)
-        for (const JtString& name : names) raiseBehind(ids, name);
-    return ids;
-}
-
-void _VorAssembly::keepNextIds(const quill::NextIds& ids) {
-    if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
-    for (const auto& [name, next] : ids) raise(_keptNames->fromFile, name, next);
-}
-
-bool _VorAssembly::hasLeft(const JtString& fullName) const {
-    if (!_keptNames) return false;
-    const auto isGone = [&](const auto& holders) {
-        const auto holder = holders.find(fullName);
-        return holder != holders.end() && _keptNames->gone.contains(holder->second);
-    };
-    if (isGone(_keptNames->names) || isGone(_keptNames->lastHolders)) return true;
-    const _DecomposeCADID address(fullName);
-    const int next = _keptNames->nextFromFile(address.name);
-    return next > 0 && address.id < next;
-}
-
-bool _VorAssembly::hasLeft(VorRefIdType type, const JtString& id, const _VorHierarchy& newcomer) const {
-    const auto gone = goneIds().find({type, id});
-    return gone != goneIds().end() && !(quill::formerNames(newcomer).empty() && !newcomer.isInFile() &&
-                                        _DecomposeCADID(gone->second).name == newcomer.nameText());
-}
-
-const quill::GoneIds& _VorAssembly::goneIds() const {
-    static const quill::GoneIds none;
-    return _keptNames ? _keptNames->goneIds : none;
-}
-
-void _VorAssembly::keepGoneIds(const quill::GoneIds& ids) {
-    if (ids.empty()) return;
-    if (!_keptNames) _keptNames = std::make_unique<KeptNames>();
-    _keptNames->goneIds.insert(ids.begin(), ids.end());
-}
-
-bool _VorAssembly::isFormerName(const JtString& fullName) const {
-    return _keptNames && _keptNames->names.contains(fullName);
-}
-
-bool _VorAssembly::isSpent(const _VorHierarchy& newcomer) const {
-    return !newcomer.isInFile() && newcomer.knownId() < _keptNames->nextFromFile(newcomer.nameText());
-}
-
-bool _VorAssembly::isNameKept(_VorHierarchy& newcomer, bool isIdNew) const {
-    if (!_keptNames) return false;
-    const auto kept = _keptNames->names.find(newcomer._getJtFullName());
-    if (kept == _keptNames->names.end()) return isSpent(newcomer);
-    const bool isOpen = kept->second == _VorReferenceLink::noNode; // then who comes with it may be meant
-    // Beside a child that went by a name before, their file may have another one that does now.
-    if (!isOpen && newcomer.isInFile() && !_keptNames->left.contains(kept->second)) return false;
-    if (isOpen ? isIdNew || isSpent(newcomer) : kept->second != _VorReferenceLink::numberOf(&newcomer.node()))
-        return true;
-    if (isOpen) _keptNames->names.erase(kept);
-    return false;
-}
-
-bool _VorAssembly::isNameKeptFor(_VorHierarchy& child) const {
-    return _keptNames && _keptNames->left.contains(_VorReferenceLink::numberOf(&child.node()));
-}
-
-bool _VorAssembly::skipKeptIds(const JtString& name, int& id) const {
-    if (!_keptNames) return false;
-    const int next = _keptNames->nextFromFile(name);
-    if (next == 0 && !_keptNames->nextIds.contains(name)) return false;
-    raise(_keptNames->nextIds, name, next);
-    id = _keptNames->nextIds[name];
-    if (id == std::numeric_limits<int>::max()) return false; // there are no higher ones
-    ++_keptNames->nextIds[name];
-    return true;
 }
 
 int VorAssembly::addChild(VorHierarchy* child) {
@@ -416,7 +224,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     if (next.nameText() == old->nameText() || next.itemName() == old->itemName()) {
         _VorHierarchy::cast(quill::placedAt(newChild))->makeFiles().isNextEdition = true;
         quill::inheritFormerNames(*old, self, next);
-        if (self._keptNames) self._keptNames->gone.erase(_VorReferenceLink::numberOf(oldChild));
+        self._formerChildren.comeBack(_VorReferenceLink::numberOf(oldChild));
         quill::handNamesOn(*oldChild, *newChild);
         quill::handReferencesOn(*oldChild, *newChild);
         quill::joinSetsOf(self, *oldChild, *newChild);

@@ -210,14 +210,15 @@ void _VorHierarchy::tellFromSiblings() {
         }
         return;
     }
-    if (!parent->isNameKept(*this, _idState == issued) && !(cache->isShared(ownName(), _id) && hasNamesake()))
+    quill::FormerChildren& former = parent->formerChildren();
+    if (!former.isOthers(*this, _idState == issued) && !(cache->isShared(ownName(), _id) && hasNamesake()))
         return;
     VorLateLoad::beforeChange(&_node); // its file calls it by the old one
     quill::readUnreadReferrersBelow(_node);
     quill::noteSharedName(*this); // references in its file may tell it by another identifier
     int id = 0;
     do
-        if (!parent->skipKeptIds(ownName(), id)) cache->generateId(ownName(), id);
+        if (!former.takeFreeId(ownName(), id)) cache->generateId(ownName(), id);
     while (cache->exists(ownName(), id));
     renumber(id);
 }
@@ -235,7 +236,9 @@ void _VorHierarchy::takeIdOf(_VorHierarchy& old, const _VorAssembly& parent) {
     if (_idState == given || old._idState != imported || !old.knownId() || !(ownName() == old.ownName()) ||
         !cache || !duplicatesAllowed(2))
         return;
-    const bool hasItsOwn = parent.isNameKeptFor(*this); // it comes back
+    quill::FormerChildren& former = parent.formerChildren();
+    const long number = _VorReferenceLink::numberOf(&_node);
+    const bool hasItsOwn = former.hasName(number); // it comes back
     if (hasItsOwn && _id != old._id) return;
     JtString taken; // with the new version: a child that has left may have been called so
     composeJtName(taken, old._id);
@@ -243,7 +246,7 @@ void _VorHierarchy::takeIdOf(_VorHierarchy& old, const _VorAssembly& parent) {
                          std::ranges::any_of(quill::formerNames(old), [&](const quill::PathIds& ids) {
                              return ids[VorHierarchy::VorITEM_REFID_NAME] == taken;
                          });
-    if (!wasOnes && (parent.isFormerName(taken) || parent.hasLeft(taken))) return;
+    if (!wasOnes && former.isKept(taken)) return;
     if (_idState == imported && _id != old._id) {
         VorLateLoad::beforeChange(&_node); // its file calls it by the old one
         quill::readUnreadReferrersBelow(_node);
@@ -254,7 +257,7 @@ void _VorHierarchy::takeIdOf(_VorHierarchy& old, const _VorAssembly& parent) {
     _id = old._id;
     _idState = imported;
     afterRenaming();
-    parent.keepName(_getJtFullName(), &_node);
+    former.giveName(_getJtFullName(), number);
 }
 
 void _VorHierarchy::keepNameInFile() {
@@ -263,7 +266,7 @@ void _VorHierarchy::keepNameInFile() {
     if (!parent || _idState != imported || !knownId()) return;
     JtString name = getJtNameProperty();
     if (name.empty()) composeJtName(name, _id); // of an instance
-    parent->keepName(name, &_node);
+    parent->formerChildren().giveName(name, _VorReferenceLink::numberOf(&_node));
 }
 
 void _VorHierarchy::setOwnName(const JtString& name) {

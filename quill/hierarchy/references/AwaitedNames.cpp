@@ -96,10 +96,10 @@ class Arrivals {
                 _VorHierarchy& next = *namesakes.next[i];
                 inheritFormerNames(old.ids, next);
                 if (_VorAssembly* const below = _VorAssembly::cast(placedAt(&next.node()))) {
-                    below->await(_names.below(old));
+                    below->formerChildren().await(_names.below(old));
                     filled.push_back(below);
                 }
-                _VorAssembly::cast(next.parentNode())->forgetGone(old);
+                _VorAssembly::cast(next.parentNode())->formerChildren().comeBack(old.number);
                 matched.insert({&old, &next});
                 _anyCame = true;
             }
@@ -134,16 +134,17 @@ bool settleAwaitedNames(_VorAssembly& top) {
     for (std::vector<_VorAssembly*> open{&top}; !open.empty();) {
         _VorAssembly& assembly = *open.back();
         open.pop_back();
+        FormerChildren& former = assembly.formerChildren();
         bool anyCameHere = false;
-        for (const AwaitedNames& names : assembly.takeAwaited()) {
+        for (const AwaitedNames& names : former.takeAwaited()) {
             Arrivals arrivals(assembly, names);
             arrivals.match(&AwaitedChild::fullName, [](_VorHierarchy& child) {
                 return child.hasGivenId() ? child._getJtFullName() : JtString();
             });
             arrivals.match(&AwaitedChild::name, [](_VorHierarchy& child) { return child.nameText(); });
             arrivals.match(&AwaitedChild::itemName, [](_VorHierarchy& child) { return child.itemName(); });
-            for (const AwaitedChild* child : arrivals.missing()) assembly.keepGone(*child);
-            assembly.await(arrivals.awaitedOn());
+            for (const AwaitedChild* child : arrivals.missing()) former.leave(child->number, child->ids);
+            former.await(arrivals.awaitedOn());
             open.insert(open.end(), arrivals.filled.begin(), arrivals.filled.end());
             anyCameHere |= arrivals.anyCame();
         }

@@ -39,7 +39,8 @@ void add(_VorHierarchy& child, const std::vector<PathIds>& more) {
     const _VorAssembly* const parent = _VorAssembly::cast(child.parentNode());
     if (parent)
         for (const PathIds& ids : more)
-            if (ids[shared].empty()) parent->keepFormerName(ids[name], child.node()); // else a sibling has it
+            if (ids[shared].empty()) // else a sibling has it
+                parent->formerChildren().keepName(ids[name], _VorReferenceLink::numberOf(&child.node()));
     change(child, [&](FormerNames& names) {
         if (names.assembly != assembly) names = {{}, assembly};
         for (const PathIds& ids : more) {
@@ -47,7 +48,7 @@ void add(_VorHierarchy& child, const std::vector<PathIds>& more) {
             names.all.push_back(ids);
         }
         for (; names.all.size() > FormerNames::most; names.all.erase(names.all.begin()))
-            if (parent) parent->keepForgottenName(names.all.front()[name]);
+            if (parent) parent->formerChildren().forgetName(names.all.front()[name]);
     });
 }
 
@@ -92,7 +93,8 @@ bool mayShareName(const _VorHierarchy& child, const _VorReferenceLink& link) {
 void settleFormerNames(_VorHierarchy& child, const _VorAssembly& parent) {
     if (!child.formerNames() || child.formerNames()->assembly != _VorReferenceLink::noNode) return;
     child.makeFormerNames().assembly = _VorReferenceLink::numberOf(&parent.node());
-    for (const PathIds& ids : child.formerNames()->all) parent.keepFormerName(ids[name], child.node());
+    for (const PathIds& ids : child.formerNames()->all)
+        parent.formerChildren().keepName(ids[name], _VorReferenceLink::numberOf(&child.node()));
 }
 
 void noteFormerName(_VorHierarchy& child) {
@@ -146,7 +148,7 @@ void noteFormerNames(_VorHierarchy& node, _VorReferenceLink::RefIdType type, con
 
 FormerHolder formerHolder(_VorHierarchy& child, _VorReferenceLink::RefIdType type, const JtString& id) {
     const _VorAssembly* const parent = _VorAssembly::cast(child.parentNode());
-    if (id.empty() || !parent || !parent->hasFormerNames()) return FormerHolder::none;
+    if (id.empty() || !parent || parent->formerChildren().isEmpty()) return FormerHolder::none;
     const std::vector<PathIds>& had = formerNames(child);
     if (!had.empty() && had.back()[type] == id) return FormerHolder::none; // in the last file as well
     ChildIndex& siblings = parent->childIndex();
@@ -160,7 +162,8 @@ FormerHolder formerHolder(_VorHierarchy& child, _VorReferenceLink::RefIdType typ
         return type == name ? _DecomposeCADID(ids[name]).compare(_DecomposeCADID(id), fields)
                             : ids[type] == id;
     };
-    const bool isGone = type == name ? parent->hasLeft(id) : parent->hasLeft(type, id, child);
+    const FormerChildren& former = parent->formerChildren();
+    const bool isGone = type == name ? former.hasLeft(id) : former.hasLeft(type, id, child);
     return isGone && std::ranges::none_of(had, isSame) ? FormerHolder::gone : FormerHolder::none;
 }
 
@@ -192,7 +195,7 @@ void takeFormerNamesBack(_VorHierarchy& child) {
 }
 
 // One identifier behind the other, each with its type. The names begin what belongs together.
-static JtString textOf(const std::vector<PathIds>& names) {
+JtString namesAsText(const std::vector<PathIds>& names) {
     JtString text;
     const auto write = [&](const PathIds& ids, int type) {
         if (ids[type].empty()) return;
@@ -208,7 +211,7 @@ static JtString textOf(const std::vector<PathIds>& names) {
     return text;
 }
 
-static std::vector<PathIds> parseNames(const JtString& text) {
+std::vector<PathIds> namesFromText(const JtString& text) {
     std::vector<JtString> pieces;
     splitEscapedString(text, comma, pieces);
     std::vector<PathIds> all;
@@ -227,72 +230,14 @@ static std::vector<PathIds> parseNames(const JtString& text) {
 JtString formerNamesForFile(_VorHierarchy& child) {
     std::vector<PathIds> names = formerAndSharedNames(child);
     if (!names.empty()) std::erase(names, idsNow(child));
-    return textOf(names);
+    return namesAsText(names);
 }
 
 void readFormerNames(_VorHierarchy& child, const JtString& text) {
-    std::vector<PathIds> all = parseNames(text);
+    std::vector<PathIds> all = namesFromText(text);
     if (all.empty()) return;
     if (all.size() > FormerNames::most) all.erase(all.begin(), all.end() - FormerNames::most);
     child.makeFormerNames() = {std::move(all)}; // it has no assembly yet
-}
-
-// Where many names are spent, most with low ids, one number stands for all of these.
-JtString nextIdsForFile(const _VorAssembly& assembly) {
-    constexpr std::size_t most = 100;
-    std::vector<std::pair<int, JtString>> ids;
-    for (const auto& [name, next] : assembly.nextIds()) ids.emplace_back(next, name);
-    std::ranges::sort(ids, [](const auto& a, const auto& b) {
-        return a.first != b.first ? a.first > b.first : a.second < b.second;
-    });
-    int others = ids.size() > most ? ids[most].first : 0;
-    for (const auto& [next, name] : ids)
-        if (name.empty()) others = std::max(others, next);
-    std::erase_if(ids, [&](const auto& each) { return each.first <= others; });
-    if (others > 0) ids.emplace_back(others, JtString());
-    JtString text;
-    for (const auto& [next, name] : ids) {
-        if (!text.empty()) text.append(comma);
-        text.append(std::to_string(next)).append(equals).append(escapeString(name, escapeComma));
-    }
-    return text;
-}
-
-bool parseNextIds(const JtString& text, std::unordered_map<JtString, int>& ids) {
-    std::vector<JtString> pieces;
-    splitEscapedString(text, comma, pieces);
-    for (const JtString& piece : pieces) {
-        const int at = piece.find(equals);
-        int next = 0;
-        JtString name;
-        if (at < 1 || !parseInt(piece.part(0, at), next) || next < 1 ||
-            !unescapeString(piece.part(at + 1), name, escapeComma))
-            return false;
-        ids[name] = std::max(ids[name], next);
-    }
-    return !ids.empty();
-}
-
-JtString goneIdsForFile(const _VorAssembly& assembly) {
-    constexpr std::size_t most = 1000;
-    std::vector<PathIds> all;
-    for (const auto& [id, whose] : assembly.goneIds()) {
-        const auto type = _VorReferenceLink::RefIdType(id.first);
-        if (all.size() == most) break;
-        if (assembly.childIndex().find(type, id.second)) continue;
-        PathIds& ids = all.emplace_back();
-        ids[name] = whose;
-        ids[type] = id.second;
-    }
-    return textOf(all);
-}
-
-GoneIds parseGoneIds(const JtString& text) {
-    GoneIds gone;
-    for (const PathIds& ids : parseNames(text))
-        for (const auto type : idsOfPlace)
-            if (type != name && !ids[type].empty()) gone[{type, ids[type]}] = ids[name];
-    return gone;
 }
 
 } // namespace quill

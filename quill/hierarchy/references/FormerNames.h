@@ -3,8 +3,6 @@
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <array>
-#include <map>
-#include <unordered_map>
 #include <vector>
 
 class _VorAssembly;
@@ -59,16 +57,8 @@ inline constexpr char formerNamesKey[] = "FORMER_NAMES";
 JtString formerNamesForFile(_VorHierarchy& child); ///< empty when there are none
 void readFormerNames(_VorHierarchy& child, const JtString& text);
 
-/// Says of an assembly in a file which ids of its children are spent, as `_VorAssembly::nextIds` has it.
-inline constexpr char nextIdsKey[] = "NEXT_CHILD_IDS";
-JtString nextIdsForFile(const _VorAssembly& assembly); ///< empty when none has left
-bool parseNextIds(const JtString& text, std::unordered_map<JtString, int>& ids);
-
-/// Identifiers of other systems, with their types, and the names of the children that have left with them
-using GoneIds = std::map<std::pair<int, JtString>, JtString>;
-/// Says of an assembly in a file which these are.
-inline constexpr char goneIdsKey[] = "GONE_CHILD_IDS";
-JtString goneIdsForFile(const _VorAssembly& assembly); ///< but for those that a child has again
-GoneIds parseGoneIds(const JtString& text);
+/// Names of several nodes in one text
+JtString namesAsText(const std::vector<PathIds>& names);
+std::vector<PathIds> namesFromText(const JtString& text);
 
 } // namespace quill

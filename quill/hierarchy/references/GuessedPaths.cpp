@@ -29,7 +29,7 @@ _VorReferenceLink childIn(const _VorReferenceLink& link) {
 /// Whether a child of that name has left the assembly, or has given the name to another one.
 bool hasLost(const _VorAssembly& parent, const JtString& fullName) {
     return !fullName.empty() &&
-           (parent.hasLeft(fullName) || !parent.childIndex().findFormer(fullName).empty());
+           (parent.formerChildren().hasLeft(fullName) || !parent.childIndex().findFormer(fullName).empty());
 }
 
 struct Lost {

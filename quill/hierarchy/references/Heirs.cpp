@@ -264,10 +264,11 @@ void handReferencesOn(VorHierarchy& old, VorHierarchy& next) { Succession(old, n
 
 /// Whether other files may refer to a child of it, or to one that has left.
 static bool isMeantInFiles(const _VorAssembly& assembly) {
-    return !assembly.nextIds().empty() || std::ranges::any_of(assembly.children(), [](VorEntity* entity) {
-        const _VorHierarchy& child = *_VorHierarchy::cast(static_cast<VorHierarchy*>(entity));
-        return child.isInFile() || !formerNames(child).empty();
-    });
+    return assembly.formerChildren().haveAnyLeft() ||
+           std::ranges::any_of(assembly.children(), [](VorEntity* entity) {
+               const _VorHierarchy& child = *_VorHierarchy::cast(static_cast<VorHierarchy*>(entity));
+               return child.isInFile() || !formerNames(child).empty();
+           });
 }
 
 void handNamesOn(VorHierarchy& old, VorHierarchy& next) {
@@ -279,7 +280,7 @@ void handNamesOn(VorHierarchy& old, VorHierarchy& next) {
         open.pop_back();
         if (!from || !to || from == to || !seen.insert(&from->node()).second) continue;
         settleAwaitedNames(*from);
-        for (const AwaitedNames& names : from->awaited()) to->await(names);
+        for (const AwaitedNames& names : from->formerChildren().awaited()) to->formerChildren().await(names);
         if (!isMeantInFiles(*from)) continue;
         const Counterparts counterparts(*from, *to);
         std::unordered_set<const VorHierarchy*> movedOver; // which go on by their own names
@@ -301,10 +302,8 @@ void handNamesOn(VorHierarchy& old, VorHierarchy& next) {
             inheritFormerNames(*_VorHierarchy::cast(child), from->node(), *_VorHierarchy::cast(twin));
             open.emplace_back(child, twin);
         }
-        to->keepNamesGoneFrom(*from);
-        _VorAssembly::cast(&to->node())->keepNextIds(from->nextIds());
-        _VorAssembly::cast(&to->node())->keepGoneIds(from->goneIds());
-        to->await(AwaitedNames(*from, others));
+        to->formerChildren().inherit(*from);
+        to->formerChildren().await(AwaitedNames(*from, others));
         for (VorEntity* entity : to->children()) // one may have got the former name of another by chance
             _VorHierarchy::cast(static_cast<VorHierarchy*>(entity))->tellFromSiblings();
     }

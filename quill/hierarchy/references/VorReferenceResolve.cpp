@@ -78,7 +78,7 @@ void keepFree(const _VorReference& path, const VorHierarchy& context) {
         const _VorReferenceLink& link = path.link(i);
         if (!link.node()) {
             if (const _VorAssembly* parent = link.isDead() ? nullptr : assemblyAt(above))
-                parent->keepName(link.referenceId(VorHierarchy::VorITEM_REFID_NAME));
+                parent->formerChildren().keepName(link.referenceId(VorHierarchy::VorITEM_REFID_NAME));
             return;
         }
         above = link.node();

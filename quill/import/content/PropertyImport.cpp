@@ -105,9 +105,9 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
     if (text && !_shared && is(key, formerNamesKey) && !onlyHasOwnKey(key, *prop.value))
         return readFormerNames(_block, *text);
     if (_VorAssembly* const assembly = text && _shared ? _VorAssembly::cast(&_node) : nullptr) {
-        if (NextIds ids; is(key, nextIdsKey) && parseNextIds(*text, ids)) return assembly->keepNextIds(ids);
+        if (is(key, spentIdsKey) && assembly->formerChildren().readSpentIds(*text)) return;
         if (is(key, goneIdsKey) && !onlyHasOwnKey(key, *prop.value))
-            return assembly->keepGoneIds(parseGoneIds(*text));
+            return assembly->formerChildren().readGoneIds(*text);
     }
     if (_units && _shared && _view.take(key, *prop.value)) return;
     if (_layers && text && key.contains(layer) && _layers->take(key, *text)) return;
