@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include <random>
+#include <regex>
 
 // A host has several models in hand that came from one folder, each with a part of what lies there. Whatever
 // it makes of them, a save replaces no file of a node that the model has neither read nor written.
@@ -207,6 +208,41 @@ TEST_F(FilesOfYesterday, areReplacedAfterASaveThatWasBrokenOff) {
     EXPECT_EQ(codes, Codes());
     EXPECT_EQ(fileNames().size(), names.size() + 1);
     EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
+}
+
+// One assembly of a product is translated anew, by somebody who has read nothing of the other.
+TEST_F(FilesOfYesterday, areThoseOfTheAssemblyThatIsBuiltAnew) {
+    const auto withoutIds = [](VorHierarchy& node) {
+        return std::regex_replace(describe::node(node), std::regex(" #\\d+"), "");
+    };
+    const auto front = [] {
+        return models::assembly("front", {models::part("pin", 1), models::part("nut", 2)});
+    };
+    const auto rear = [](float size, bool hasNut) {
+        const auto made =
+            models::assembly("rear", {models::part("pin", size), models::part("pin", size + 1)});
+        if (hasNut) made->addChild(models::part("nut", size + 2));
+        return made;
+    };
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {front(), rear(3, false)})));
+    const std::vector<X::Options> ways[] = {{X::VorASSEMBLY_AND_PARTS},
+                                            {X::VorPARTS_ONLY, X::VorASSEMBLY_ONLY},
+                                            {X::VorASSEMBLY_ONLY, X::VorPARTS_ONLY}};
+    std::vector<std::string> names;
+    float size = 3;
+    for (const auto& way : ways)
+        for (const bool hasNut : {true, true, false}) {
+            ++size;
+            for (const X::Options step : way) {
+                exporter->setExportOption(step);
+                EXPECT_TRUE(write(rear(size, hasNut))) << messages;
+            }
+            EXPECT_EQ(withoutIds(*read("out/car.jt")),
+                      withoutIds(*models::assembly("car", {front(), rear(size, hasNut)})));
+            if (names.empty()) names = fileNames();
+            EXPECT_EQ(fileNames(), names) << "nothing piles up";
+        }
 }
 
 using FileOfABuffer = RoadTest;

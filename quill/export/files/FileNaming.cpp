@@ -111,6 +111,7 @@ class Naming {
     // The product is looked for in the root's file, so that is named before all others.
     bool asTheHostSays() {
         if (!nameAsTheHostSays(0, {})) return false;
+        _owners.replaceProductOf(_names.placeOf({}, _tree.fileName(_tree[0].name).name), false);
         const std::vector<JtString> directories = findDirectories();
         for (int node = 1; node < _tree.size(); ++node)
             if (!nameAsTheHostSays(node, directories[std::size_t(node)])) return false;
@@ -190,11 +191,13 @@ class Naming {
     }
 
     void nameAssemblies() {
-        for (int node : _assemblies)
+        for (int node : _assemblies) {
             if (const JtString name = cleansed(node); _isLeftOut(node, name + ".jt"))
                 join(node, assemblyOf(node));
             else
                 giveOwn(node, name);
+            if (node == 0) _owners.replaceProductOf(_tree.fileName(_tree[0].name).name, true);
+        }
     }
 
     void join(int node, int assembly) { _tree[node].name = _tree[assembly].name; }
@@ -208,12 +211,15 @@ class Naming {
     /// written, it does so under any name: thus all exports agree on where it is.
     JtString ownFile(int node, const JtString& name) {
         const bool isAnyGood = node != 0 && !_exporter.options().is(VorCADExporter::VorASSEMBLY_AND_PARTS);
-        const JtString file = _owners.ownFile(*_tree[node].block, [&](const JtString& own) {
-            if (isAnyGood) return own.utf8().ends_with(".jt");
+        const auto isUsual = [&](const JtString& own) {
             const std::string text = own.utf8(), begin = name.utf8();
             return text.starts_with(begin) && text.ends_with(".jt") &&
                    text.find_first_not_of("_-0123456789", begin.size()) == text.size() - ending;
+        };
+        JtString file = _owners.ownFile(*_tree[node].block, [&](const JtString& own) {
+            return isAnyGood ? own.utf8().ends_with(".jt") : isUsual(own);
         });
+        if (file.empty() && isUsual(_owners.fileFromBefore(node))) file = _owners.fileFromBefore(node);
         return !file.empty() && _names.take({}, withoutEnding(file)) && _owners.take(file) ? file
                                                                                            : JtString();
     }

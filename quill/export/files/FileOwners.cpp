@@ -93,7 +93,15 @@ void FileOwners::lookForBuffer(int node, const JtString& name) {
 // A node that is called otherwise now keeps its old file all the same: what led there goes on doing so until
 // the last file of an export is at its place, and files that the export doesn't write do so for ever.
 FileOwners::Owner FileOwners::ownerAt(int node, const std::string& path) {
-    if (_isNew) return nobody;
+    if (_isNew && !_old) return nobody;
+    if (_isNew) {
+        const std::string place = placeOf(path);
+        const int heir = _old->heirOf(place);
+        return heir == node                   ? itself
+               : heir >= 0                    ? otherNode
+               : _old->isFreeFor(node, place) ? nobody
+                                              : stranger;
+    }
     const auto stamp = stampOf(path);
     if (!stamp) return nobody;
     const auto known = _known.find(placeOf(path));
@@ -120,6 +128,17 @@ FileOwners::Owner FileOwners::ownerAt(int node, const std::string& path) {
 void FileOwners::ownAllBelow(const JtString& directory) {
     const std::string path = _directory + directory.utf8();
     if (placeOf(path) == path) _partsOfRoot = path;
+}
+
+void FileOwners::replaceProductOf(const JtString& root, bool handsOn) {
+    const std::string path = _directory + root.utf8();
+    if (_isNew && !_directory.empty() && stampOf(path)) _old.emplace(_tree, *this, placeOf(path), handsOn);
+}
+
+JtString FileOwners::fileFromBefore(int node) {
+    if (!_isNew || !_old) return {};
+    const std::string& file = _old->fileOf(node);
+    return JtString(file.empty() ? file : nameOf(file).value_or(std::string()));
 }
 
 bool FileOwners::take(const JtString& file) {

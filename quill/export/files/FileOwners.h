@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/export/ExportTree.h>
+#include <quill/export/files/OldProduct.h>
 #include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
 
@@ -14,8 +15,8 @@ namespace quill {
 
 /// Whose the files are that lie where an export goes. Some may belong to a larger product, of which only a
 /// part was imported. So an export replaces what its model has read or written, unless that holds another of
-/// its nodes. Only where nothing of the model has come from and nothing has gone, it replaces all: it
-/// is a new export over an older one.
+/// its nodes. Only where nothing of the model has come from and nothing has gone, it is a new export over
+/// an older one: it replaces all, unless an old root tells what belonged to that.
 class FileOwners {
   public:
     /// Without a directory everything is free.
@@ -33,6 +34,10 @@ class FileOwners {
     }
     /// Those below a directory go with the root's file, whoever wrote them.
     void ownAllBelow(const JtString& directory);
+    /// From here on a new model spares what others have beside the product whose root it replaces.
+    void replaceProductOf(const JtString& root, bool handsOn);
+    /// That of the node that stood where this one stands in such a product; else empty.
+    JtString fileFromBefore(int node);
     /// False when a link leads from there to a file that has been taken by another name.
     bool take(const JtString& file);
     /// Whether two names, links or not, lead to one file.
@@ -57,6 +62,9 @@ class FileOwners {
     }
     /// One text for each file, whatever way leads to its directory
     std::string placeOf(const std::string& path);
+    /// Of the export, with "/" at its end; empty without one
+    const std::string& directory() const { return _directory; }
+    bool isTaken(const std::string& place) const { return _taken.contains(place); }
 
   private:
     static constexpr int nowhere = -1;
@@ -74,12 +82,13 @@ class FileOwners {
     const ExportTree& _tree;
     std::unordered_map<std::string, std::string> _directories;         // by the ways that lead to them
     std::unordered_map<std::string, std::optional<std::string>> _ways; // to them, from that of the export
-    std::string _directory;                                            // of the export, with "/" at its end
-    std::unordered_map<std::string, std::vector<Edition>> _known;      // by their places
+    std::string _directory;
+    std::unordered_map<std::string, std::vector<Edition>> _known; // by their places
     std::unordered_map<const JtStorageLocation*, Jt::SharedPtr<JtStorageLocation>> _buffers;
     std::unordered_set<std::string> _taken;
     std::string _partsOfRoot;
     bool _isNew = true;
+    std::optional<OldProduct> _old; // that a new model replaces
     std::optional<bool> _areOthersHere;
 };
 
