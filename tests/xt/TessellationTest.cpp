@@ -31,6 +31,20 @@ TEST_F(Tessellation, ABodyComesInTheCallersUnitsAndKeepsItsOwnScale) {
     EXPECT_EQ(scale, 0.0254);
 }
 
+TEST_F(Tessellation, AnEdgeThatRunsFarAwayFromItsFaceCostsThatFaceAndLittleTime) {
+    const double radius = 1e7;
+    const Ptr<VorXTBody> body = prism(4, 0.001, 0.002);
+    edgeOf(facesOf(body)[0])
+        ->setCurve(F::createXTCircle(Vec{radius, 0, 0}.data(), alongX.data(), alongZ.data(), radius, error),
+                   error);
+    VorEntityList *shapes = nullptr, *faults = nullptr;
+    ASSERT_TRUE(body->tessellate(VorMILLIMETERS, tolerances(0.3), shapes, faults));
+    const Ptr<VorEntityList> meshes = shapes;
+    ASSERT_TRUE(faults);
+    EXPECT_EQ(faults->length(), 1);
+    faults->unref();
+}
+
 TEST_F(Tessellation, EachLookIsOneShapeWithTheNumbersOfItsFaces) {
     const Ptr<VorXTBody> body = prism();
     const std::vector<VorXTFace*> faces = facesOf(body);

@@ -259,6 +259,8 @@ void BrepTessellation::placeSamples(Index f, Index coedge, std::vector<LoopPoint
         curve->evaluate(t, uv);
         return range.clamp(uv);
     };
+    constexpr int mostAtOnePlace = 500;
+    int atOnePlace = 0;
     for (std::size_t i = 0; i + 1 < n; ++i) {
         const std::size_t k = sampleAt(i);
         float t = expected(i);
@@ -270,6 +272,9 @@ void BrepTessellation::placeSamples(Index f, Index coedge, std::vector<LoopPoint
             surface->closestParameter(edge.points[k], uv, squared, &t, curve);
         }
         if (!std::isfinite(uv[0] + uv[1])) Jt::throwStdException(JtSTATE);
+        // An edge that runs far away from its face has thousands of samples that are nearest to one corner.
+        atOnePlace = i > 0 && uv == points.back().uv ? atOnePlace + 1 : 0;
+        if (atOnePlace > mostAtOnePlace && !collapsed) Jt::throwStdException(JtSTATE);
         points.push_back({uv, t, coedge, Index(k)});
     }
     const std::span<LoopPoint> own(points.data() + first, n - 1);
@@ -389,7 +394,11 @@ void BrepTessellation::listSegments(Index f, Worker& worker) const {
         }
     }
     worker.segmentBoxes.clear();
-    worker.segmentBoxes.addAll(segments.size(), [&](std::size_t i) { return segments[i].box(); });
+    // Where an edge runs far away from its face, thousands of its chords are points at one corner. They cross
+    // nothing, so nobody needs to find them.
+    worker.segmentBoxes.addAll(segments.size(), [&](std::size_t i) {
+        return segments[i].from == segments[i].to ? Jt::UVBox<float>() : segments[i].box();
+    });
 }
 
 /// Whether one ends where the other begins, within a hundred-thousandth of the face, which places that were
