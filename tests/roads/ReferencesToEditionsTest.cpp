@@ -232,6 +232,26 @@ TEST_F(References, LeadToTheFirstOfManyEditionsThatStandsSomewhereWheneverItCome
     EXPECT_EQ(end(), "1");
 }
 
+TEST_F(References, LeadToWhatAHostPutsInPlaceOfReplacedNodes) {
+    const auto old = assembly("box", {part("bolt")}), next = assembly("box", {part("bolt")});
+    const auto top = assembly("top", {old});
+    VorReference path;
+    path.setPath(pathOf({old, old->child(0)}));
+    ASSERT_TRUE(path.resolve(top, nullptr));
+    top->replaceChild(old, next);
+    const Way way{next, next->child(0)};
+    for (int i = 0; i < 2; ++i) {
+        VorReferenceLink* link = nullptr;
+        ASSERT_TRUE(path.getLink(i, link));
+        link->setNode(nullptr);
+        path.resolve(top, nullptr);
+        link->setNode(way[std::size_t(i)]);
+    }
+    VorHierarchy* last = nullptr;
+    EXPECT_TRUE(path.getLastLinkNode(last));
+    EXPECT_EQ(last, next->child(0));
+}
+
 TEST_F(References, LeadNoMoreToTheEditionsOfAPlaceOnceTheyAreGivenAnotherWay) {
     const auto top = assembly("top", {part("bolt")});
     const VorEntityPtr<VorHierarchy> first = top->child(0);

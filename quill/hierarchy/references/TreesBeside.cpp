@@ -56,6 +56,7 @@ void noteDeparture(const VorHierarchy& node, const VorHierarchy& parent) {
 }
 
 void noteNewPlace(VorHierarchy& node) {
+    if (_VorUnitHierarchy::cast(&node)->instances().size() > 1) return; // no search has passed it over
     if (!trees().empty() && trees().contains(_VorHierarchy::cast(&node)->getRoot())) lookAgainFor(node);
 }
 

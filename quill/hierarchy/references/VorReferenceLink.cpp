@@ -163,6 +163,11 @@ int _VorReferenceLink::setNode(VorHierarchy* node) {
     return 1;
 }
 
+int _VorReferenceLink::setNodeByHost(VorHierarchy* node) {
+    if (_reference && node != _node) _reference->dropHeirs();
+    return setNode(node);
+}
+
 long _VorReferenceLink::placed() const { return _node ? numberOf(quill::placedAt(_node)) : _placedBefore; }
 
 const JtString& _VorReferenceLink::referenceId(RefIdType type) const {
@@ -268,7 +273,7 @@ int VorReferenceLink::getNode(VorHierarchy*& node) const {
 int VorReferenceLink::setNode(VorHierarchy* node) {
     Call call(this, className, "setNode");
     if (call) call.in("node", node);
-    return call.status(_impl->setNode(node));
+    return call.status(_impl->setNodeByHost(node));
 }
 
 int VorReferenceLink::getReferenceId(VorHierarchy::VorRefIdType type, VorString& id) const {

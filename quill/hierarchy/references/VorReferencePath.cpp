@@ -173,10 +173,14 @@ int _VorPMIReference::clear() {
 
 _VorReferenceLink& _VorReference::link(int index) const { return *_links[index]->_impl; }
 
+void _VorReference::dropHeirs() {
+    lookAgainFrom(*this);
+    _heirs.clear();
+}
+
 int _VorReference::addLink(VorReferenceLink*& link) {
     append(link = new VorReferenceLink);
-    lookAgainFrom(*this);
-    _heirs.clear(); // it has been given another way
+    dropHeirs();
     return 1;
 }
 
@@ -184,8 +188,7 @@ int _VorReference::insertLink(int index, VorReferenceLink*& link) {
     if (index < 0 || index >= numLinks()) return 0;
     append(link = new VorReferenceLink);
     std::rotate(_links.begin() + index, _links.end() - 1, _links.end());
-    lookAgainFrom(*this);
-    _heirs.clear(); // it has been given another way
+    dropHeirs();
     return 1;
 }
 

@@ -60,6 +60,7 @@ class _VorReference {
     /// A host may hold thousands of editions of one place. Those up to this one stand in other trees than the
     /// one below that root.
     const _VorReference& lastBeside(const VorHierarchy& root) const;
+    void dropHeirs(); ///< it has been given another way
     void lookAgain(); ///< one of its nodes may stand elsewhere than before
 
   private:

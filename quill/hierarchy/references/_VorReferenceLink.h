@@ -71,6 +71,7 @@ class _VorReferenceLink {
     /// The assembly that its node has left last, if any since it was linked
     long left() const { return _left; }
     int setNode(VorHierarchy* node);
+    int setNodeByHost(VorHierarchy* node); ///< which gives the reference another way
     /// The node's own identifier, else the one that was stored. Empty when there is none.
     const JtString& referenceId(RefIdType type) const;
     int setReferenceId(RefIdType type, const JtString& id);
