@@ -783,27 +783,48 @@ TEST(TrimmedBody, MeshesFoilsWhoseSkinIsCutCloseToTheNose) {
     }
 }
 
-TEST(TrimmedBody, MeshesAHoleInAStretchedRingWithFewTriangles) {
+/// Its axis is z. Both parameters run from 0 to 4.
+SharedPtr<Surface<double>> stretchedRing(double stretch) {
     const double cosine[] = {1, 1, 0, -1, -1, -1, 0, 1, 1}, sine[] = {0, 1, 1, 1, 0, -1, -1, -1, 0};
     const double w = std::sqrt(0.5);
     const Numbers quarters{0, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 4};
-    for (const double stretch : {8, 15}) {
-        Numbers points;
-        for (int j = 0; j < 9; ++j)
-            for (int i = 0; i < 9; ++i) {
-                const double out = 10 + 3 * cosine[j], weight = (i % 2 ? w : 1) * (j % 2 ? w : 1);
-                points.insert(points.end(), {stretch * out * cosine[i] * weight, out * sine[i] * weight,
-                                             3 * sine[j] * weight, weight});
-            }
-        const auto ring = make<NURBSSurface<double>>();
-        ring->set(2, 2, 9, 9, quarters.data(), quarters.data(), points.data(), 4);
+    Numbers points;
+    for (int j = 0; j < 9; ++j)
+        for (int i = 0; i < 9; ++i) {
+            const double out = 10 + 3 * cosine[j], weight = (i % 2 ? w : 1) * (j % 2 ? w : 1);
+            points.insert(points.end(), {stretch * out * cosine[i] * weight, out * sine[i] * weight,
+                                         3 * sine[j] * weight, weight});
+        }
+    const auto ring = make<NURBSSurface<double>>();
+    ring->set(2, 2, 9, 9, quarters.data(), quarters.data(), points.data(), 4);
+    return ring;
+}
+
+TEST(TrimmedBody, MeshesAHoleInAStretchedRingWithFewTriangles) {
+    for (const double stretch : {8, 15})
         for (const double u : {1.3, 2.4}) {
             SCOPED_TRACE(u);
-            const Sheet body(ring, {around({{0, 0}, {4, 0}, {4, 4}, {0, 4}}),
-                                    around({{u, 1.2}, {u, 1.9}, {u + .5, 1.8}, {u + .4, 1.1}})});
+            const Sheet body(stretchedRing(stretch),
+                             {around({{0, 0}, {4, 0}, {4, 4}, {0, 4}}),
+                              around({{u, 1.2}, {u, 1.9}, {u + .5, 1.8}, {u + .4, 1.1}})});
             EXPECT_LT(expectSound({"", body, 770 * stretch, 8, 30, 0.1}), 400u);
         }
-    }
+}
+
+TEST(TrimmedBody, MeshesBandsWhoseSeamHasAnEdgeOnEachSide) {
+    const auto ring = stretchedRing(1);
+    for (const double place : {0., 1., 4.}) // of the seam, around the axis
+        for (const auto& [from, to] : {std::pair(0.5, 2.5), std::pair(2., 8.)}) {
+            SCOPED_TRACE(testing::Message() << place << ": " << from << " to " << to);
+            const JtVec3d out(std::cos(place), std::sin(place), 0);
+            const auto rim = [&](double angle) {
+                return make<XYZCircle<double>>(out, z, 3 * std::sin(angle) * z, 10 + 3 * std::cos(angle), 0.,
+                                               2 * pi);
+            };
+            const XYZ seam = make<XYZCircle<double>>(out, cross(out, z), 10. * out, 3., from, to);
+            const Sheet band(ring, {{{rim(from)}, {seam}, {rim(to), {}, true}, {seam, {}, true}}});
+            expectSound({"", band, 6 * pi * (10 * (to - from) + 3 * (std::sin(to) - std::sin(from))), 0.05});
+        }
 }
 
 TEST(TrimmedBody, MeshesABallWhoseBorePassesClosebyItsPole) {

@@ -111,8 +111,11 @@ class BodyConversion {
     Jt::UVBox<double> partOf(Index f);
     bool nest(Index f); // in Nesting.cpp
     void tellKinds(Index f);
-    void cutOpen(Index f);                                                        // in Seams.cpp
-    void joinSeam(Index f, int direction, double cut);                            // in SeamSides.cpp
+    void cutOpen(Index f);                             // in Seams.cpp
+    void joinSeam(Index f, int direction, double cut); // in SeamSides.cpp
+    void shareSeams(Index loop);
+    bool areSidesOfSeam(Index a, Index b, double tolerance);
+    void shareEdge(Index kept, Index other);
     Jt::SharedPtr<Jt::UlpBrep<float>> makeTables(double scale, double tolerance); // in UlpTables.cpp
 };
 

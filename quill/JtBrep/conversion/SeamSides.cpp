@@ -1,7 +1,8 @@
 #include <quill/JtBrep/conversion/BodyConversion.h>
 
 // Where a face is cut open, its outline runs along both sides of the cut. Each with an edge of its own, they
-// would be sampled apart, and the mesh would be open there.
+// would be sampled apart, and the mesh would be open there. Those of a seam that was given so would count as
+// borders of the face.
 
 namespace quill {
 
@@ -43,7 +44,7 @@ class BodyConversion::SeamSides {
                 if (low - pair[i].low > slack) pair[i] = cutOff(pair[i], low);
                 if (pair[i].high - high > slack) _sides[i].push_back(cutOff(pair[i], high));
             }
-            share(pair[0].coedge, pair[1].coedge);
+            _run.shareEdge(pair[0].coedge, pair[1].coedge);
         }
     }
 
@@ -73,24 +74,60 @@ class BodyConversion::SeamSides {
         return above;
     }
 
-    void share(Index kept, Index other) {
-        if (!_run._edges[_run._coedges[kept].edge].curve) std::swap(kept, other);
-        const Coedge& from = _run._coedges[kept];
-        Coedge& to = _run._coedges[other];
-        Edge &edge = _run._edges[from.edge], &gone = _run._edges[to.edge];
-        for (const bool end : {false, true})
-            _run.join(edge.ends[end != from.reversed], gone.ends[end == to.reversed]);
-        gone.coedges.clear();
-        edge.coedges.push_back(other);
-        to.edge = from.edge;
-        to.reversed = !from.reversed;
-        to.along = !from.along;
-    }
-
     BodyConversion& _run;
     const int _along;
     std::vector<Side> _sides[2]; // that fall, and that rise; the lowest last
 };
+
+/// Of two coedges that run against each other.
+void BodyConversion::shareEdge(Index kept, Index other) {
+    if (!_edges[_coedges[kept].edge].curve) std::swap(kept, other);
+    const Coedge& from = _coedges[kept];
+    Coedge& to = _coedges[other];
+    Edge &edge = _edges[from.edge], &gone = _edges[to.edge];
+    for (const bool end : {false, true}) join(edge.ends[end != from.reversed], gone.ends[end == to.reversed]);
+    gone.coedges.clear();
+    edge.coedges.push_back(other);
+    to.edge = from.edge;
+    to.reversed = !from.reversed;
+    to.along = !from.along;
+}
+
+/// Whether two coedges lie on each other as the sides of a seam do: in the plane they are whole periods
+/// apart, unless they meet at a pole. Those of a thin strip lie there beside each other.
+bool BodyConversion::areSidesOfSeam(Index a, Index b, double tolerance) {
+    double before = 1;
+    for (const double part : {0.0, 0.3, 0.7, 1.0}) {
+        const JtVec3d x = pointOf(a, part);
+        const bool isEnd = part == 0 || part == 1;
+        const double across = isEnd ? 1 - part : nearestPart([&](double s) { return pointOf(b, s); }, x);
+        if (across > before || !(length(pointOf(b, across) - x) <= tolerance)) return false;
+        before = across;
+    }
+    const Index f = _loops[_coedges[a].loop].face;
+    return chartOf(f).turnsTowards(_coedges[a].uv(0.5), _coedges[b].uv(0.5)) != JtVec2d() || poleAt(a, 0) ||
+           poleAt(a, 1);
+}
+
+void BodyConversion::shareSeams(Index l) {
+    struct Side {
+        Index coedge;
+        double place; // the same for both, along a direction that no model lines up with
+    };
+    std::vector<Side> sides;
+    for (const Index c : _loops[l].coedges)
+        if (_edges[_coedges[c].edge].coedges.size() == 1)
+            sides.push_back({c, dot(pointOf(c, 0) + pointOf(c, 1), JtVec3d(0.35, 0.29, 0.21))});
+    std::ranges::sort(sides, {}, &Side::place);
+    const double tolerance = std::max(_loops[l].slack, 1e-5 * _faces[_loops[l].face].size);
+    const auto isFree = [this](const Side& side) {
+        return _edges[_coedges[side.coedge].edge].coedges.size() == 1;
+    };
+    for (auto a = sides.begin(); a != sides.end(); ++a)
+        for (auto b = a + 1; b != sides.end() && b->place - a->place <= tolerance && isFree(*a); ++b)
+            if (isFree(*b) && areSidesOfSeam(a->coedge, b->coedge, tolerance))
+                shareEdge(a->coedge, b->coedge);
+}
 
 void BodyConversion::joinSeam(Index f, int direction, double cut) {
     SeamSides(*this, f, direction, cut).join();

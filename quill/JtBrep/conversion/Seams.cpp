@@ -28,6 +28,7 @@ class BodyConversion::Seams {
             return std::ranges::count(loops(), kind, [this](Index l) { return _run._loops[l].kind; });
         };
         _mayBeApart = numLoops(LoopKind::Unknown) > 0 || numLoops(LoopKind::Outer) > 1;
+        for (Index l : loops()) _run.shareSeams(l);
         takeOutSeams();
         std::vector<Outline> outlines;
         for (Index l : loops()) outlines.push_back(_run.outlineOf(_run._loops[l].coedges));
