@@ -356,7 +356,7 @@ TEST_P(EachMotionFormat, GivesNoOccurrenceTheMotionOfOneThatWasRenamed) {
     G* all = addMotions(*box);
     ASSERT_TRUE(save(all, GetParam()));
     lid->setName("cover");
-    EXPECT_EQ(text(load(box)), "/box0/? 0 1.5 -7\n/box0/lid1 0.1 2.5 -7\n/box0/bolt0 0.2 3.5 -7\n");
+    EXPECT_EQ(text(load(box)), "/box0/cover0 0 1.5 -7\n/box0/lid1 0.1 2.5 -7\n/box0/bolt0 0.2 3.5 -7\n");
 }
 
 // Two revisions side by side. What takes the place of one by its name alone is named in a message.

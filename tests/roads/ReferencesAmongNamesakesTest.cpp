@@ -137,4 +137,20 @@ TEST_F(ReferencesAmongNamesakes, FindThemInAnAssemblyThatWasBuiltAnew) {
     }
 }
 
+// A host may collect texts first, and regroup the parts before it uses them. Each assembly counts its own.
+TEST_F(ReferencesAmongNamesakes, LeadToNoneThatCameForTheOneOfAnEarlierText) {
+    const auto bolt = [&](const char* mark) { return marked(VorEntityFactory::createPart("bolt", 1), mark); };
+    const VorEntityPtr<VorPart> a = bolt("a"), c = bolt("c");
+    const auto front = assembly("front", {a, bolt("b")}), rear = assembly("rear", {c, bolt("d")});
+    const auto car = assembly("car", {front, rear});
+    const VorString toA = pathOf({front, a}), toC = pathOf({rear, c});
+    front->removeChild(a);
+    rear->removeChild(c);
+    front->addChild(c);
+    rear->addChild(a);
+    EXPECT_EQ(markAt(car, toA), "?");
+    EXPECT_EQ(markAt(car, toC), "?");
+    EXPECT_EQ(markAt(car, pathOf({front, c})), "c");
+}
+
 } // namespace

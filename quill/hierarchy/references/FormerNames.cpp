@@ -98,7 +98,9 @@ void settleFormerNames(_VorHierarchy& child, const _VorAssembly& parent) {
 }
 
 void noteFormerName(_VorHierarchy& child) {
-    if (!child.isInFile()) return;
+    // Texts that a host holds may say an issued id, which a namesake from elsewhere may have as well.
+    const bool isInTexts = child.parentNode() && child.knownId() && !child.hasGivenId();
+    if (!child.isInFile() && !isInTexts) return;
     add(child, {idsNow(child)});
     child.setInFile(false); // which may never have the next one
 }
