@@ -93,17 +93,22 @@ void BodyConversion::shareEdge(Index kept, Index other) {
     to.along = !from.along;
 }
 
-/// Whether two coedges lie on each other as the sides of a seam do: in the plane they are whole periods
-/// apart, unless they meet at a pole. Those of a thin strip lie there beside each other.
-bool BodyConversion::areSidesOfSeam(Index a, Index b, double tolerance) {
+bool BodyConversion::runBackOnEachOther(Index a, Index b, double tolerance) {
     double before = 1;
-    for (const double part : {0.0, 0.3, 0.7, 1.0}) {
+    for (const double part : {0.0, 1.0, 0.3, 0.7}) {
         const JtVec3d x = pointOf(a, part);
         const bool isEnd = part == 0 || part == 1;
         const double across = isEnd ? 1 - part : nearestPart([&](double s) { return pointOf(b, s); }, x);
-        if (across > before || !(length(pointOf(b, across) - x) <= tolerance)) return false;
-        before = across;
+        if (!(length(pointOf(b, across) - x) <= tolerance)) return false;
+        if (!isEnd && std::exchange(before, across) < across) return false;
     }
+    return true;
+}
+
+/// In the plane the sides of a seam are whole periods apart, unless they meet at a pole. Those of a thin
+/// strip lie there beside each other.
+bool BodyConversion::areSidesOfSeam(Index a, Index b, double tolerance) {
+    if (!runBackOnEachOther(a, b, tolerance)) return false;
     const Index f = _loops[_coedges[a].loop].face;
     return chartOf(f).turnsTowards(_coedges[a].uv(0.5), _coedges[b].uv(0.5)) != JtVec2d() || poleAt(a, 0) ||
            poleAt(a, 1);
