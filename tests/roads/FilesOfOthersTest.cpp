@@ -245,6 +245,35 @@ TEST_F(FilesOfYesterday, areThoseOfTheAssemblyThatIsBuiltAnew) {
         }
 }
 
+// Both assemblies place the same bolt, and the other one goes on doing so.
+TEST_F(FilesOfYesterday, stayThoseOfAnAssemblyThatSharesThem) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto bolt = [](int id) {
+        const auto made = models::part("bolt", float(id));
+        made->setId(id);
+        return made;
+    };
+    const struct {
+        const char* what;
+        VorEntityPtr<VorAssembly> front;
+    } cases[] = {
+        {"a bolt has gone before the shared one", models::assembly("front", {bolt(8), bolt(9)})},
+        {"the shared one has gone, and another assembly has a bolt of its own",
+         models::assembly("front", {models::assembly("lid", {bolt(5)})})},
+    };
+    for (const auto& [what, front] : cases) {
+        SCOPED_TRACE(what);
+        const auto shared = bolt(8);
+        const auto before = models::assembly("front", {bolt(7), shared, bolt(9)});
+        const auto rear = models::assembly("rear", {models::placed(shared, 0, 0, 0)});
+        ASSERT_TRUE(write(models::assembly("car", {before, rear})));
+        const std::string whole = describe::node(*read("out/rear.jt"));
+        ASSERT_TRUE(write(front));
+        EXPECT_EQ(describe::node(*read("out/rear.jt")), whole);
+        fs::remove_all(directory / "out");
+    }
+}
+
 using FileOfABuffer = RoadTest;
 
 // The buffer holds what lies in "car.jt", beside the nut of somebody else.

@@ -8,6 +8,7 @@
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <filesystem>
+#include <unordered_set>
 #include <utility>
 
 namespace quill {
@@ -50,6 +51,11 @@ JtString textOf(const NodeName& name) {
     return name.base + name.extension + (name.kind == NodeName::part ? ";" : ":");
 }
 
+/// What tells a node from its namesakes, as long as nobody has numbered them anew
+JtString exactTextOf(const NodeName& name) {
+    return textOf(name) + JtString(std::to_string(name.version) + ";" + std::to_string(name.id));
+}
+
 using Places = std::unordered_map<JtString, std::vector<int>>; ///< by their names, each list from its end
 
 Places placesIn(const ExportTree& tree, int assembly) {
@@ -59,7 +65,9 @@ Places placesIn(const ExportTree& tree, int assembly) {
     JtString name;
     for (auto place = places.rbegin(); place != places.rend(); ++place) {
         tree[*place].block->composeJtName(name, 0);
-        byName[textOf(NodeName(name))].push_back(*place);
+        NodeName parts(name);
+        byName[textOf(parts)].push_back(*place);
+        if (tree[*place].block->node().getId(parts.id)) byName[exactTextOf(parts)].push_back(*place);
     }
     return byName;
 }
@@ -68,7 +76,7 @@ Places placesIn(const ExportTree& tree, int assembly) {
 
 // Assemblies that are gone may still lead to files of the product. They come last.
 OldProduct::OldProduct(const ExportTree& tree, FileOwners& owners, const std::string& root, bool handsOn)
-    : _tree(tree), _owners(owners), _files{{root, {NodeName::assembly, File::product}}} {
+    : _tree(tree), _owners(owners), _files{{root, {NodeName::assembly, File::product}}}, _handsOn(handsOn) {
     std::vector<Assembly> known{{root, handsOn ? 0 : gone}}, left, below;
     while (!known.empty() || !left.empty()) {
         std::vector<Assembly>& next = known.empty() ? left : known;
@@ -80,21 +88,30 @@ OldProduct::OldProduct(const ExportTree& tree, FileOwners& owners, const std::st
     }
 }
 
+// Namesakes that have kept their ids keep their files, however many have come or gone before them.
 void OldProduct::handOn(const Assembly& old, std::vector<Assembly>& below) {
     Places places = old.node == gone ? Places() : placesIn(_tree, old.node);
-    for (const auto& [name, path] : contentOf(old.file).references) {
-        const std::string file = _owners.placeOf(path);
-        int node = gone;
-        if (const auto same = places.find(textOf(name)); same != places.end() && !same->second.empty()) {
-            const int place = same->second.back();
-            same->second.pop_back();
-            node = _tree[place].original < 0 ? place : _tree[place].original;
+    const std::vector<Reference> references = contentOf(old.file).references;
+    std::vector<int> heirs(references.size(), gone);
+    std::unordered_set<int> taken;
+    for (const auto& keyOf : {exactTextOf, textOf})
+        for (std::size_t i = 0; i < heirs.size(); ++i)
+            if (const auto same = places.find(keyOf(references[i].name)); same != places.end())
+                for (std::vector<int>& left = same->second; heirs[i] == gone && !left.empty();
+                     left.pop_back())
+                    if (taken.insert(left.back()).second) heirs[i] = left.back();
+    for (std::size_t i = 0; i < heirs.size(); ++i) {
+        const std::string file = _owners.placeOf(references[i].path);
+        int node = heirs[i];
+        if (node != gone) {
+            if (_tree[node].original >= 0) node = _tree[node].original;
             if (_filesOfNodes.contains(node) || !_heirs.emplace(file, node).second)
                 node = gone;
             else
                 _filesOfNodes.emplace(node, file);
         }
-        if (_files.try_emplace(file, File{name.kind, File::product}).second && name.kind != NodeName::part)
+        const NodeName::Kind kind = references[i].name.kind;
+        if (_files.try_emplace(file, File{kind, File::product}).second && kind != NodeName::part)
             below.push_back({file, node});
     }
 }
@@ -113,7 +130,7 @@ int OldProduct::heirOf(const std::string& file) const {
 // What leads there may still expect an assembly, or a part.
 bool OldProduct::isFreeFor(int node, const std::string& file) {
     auto known = _files.find(file);
-    if (known == _files.end() && !_knowsOthers && stampOf(file)) {
+    if (!_knowsOthers && (known == _files.end() || _handsOn) && stampOf(file)) {
         findOthers();
         known = _files.find(file);
     }
@@ -122,24 +139,30 @@ bool OldProduct::isFreeFor(int node, const std::string& file) {
 }
 
 // This looks into all files of the directory, so it waits until one of them is in the way. What the export
-// replaces leads nowhere any more.
+// replaces leads nowhere any more. What others lead to is theirs, though the old product had it too.
 void OldProduct::findOthers() {
     _knowsOthers = true;
+    std::unordered_map<std::string, Content> contents;
+    std::vector<std::string> others;
     std::error_code error;
     for (std::filesystem::directory_iterator at(_owners.directory(), error), end; !error && at != end;
          at.increment(error)) {
         const std::string file = _owners.placeOf(at->path().native());
-        const auto known = _files.find(file);
-        if (!file.ends_with(".jt") || _owners.isTaken(file) ||
-            (known != _files.end() && known->second.owner == File::product))
-            continue;
-        const Content content = contentOf(file);
-        _files.try_emplace(file, File{content.kind, File::nobody});
-        for (const auto& [name, path] : content.references)
-            if (File& other =
-                    _files.try_emplace(_owners.placeOf(path), File{name.kind, File::others}).first->second;
-                other.owner == File::nobody)
-                other.owner = File::others;
+        if (!file.ends_with(".jt") || _owners.isTaken(file) || _heirs.contains(file)) continue;
+        const Content& content = contents.emplace(file, contentOf(file)).first->second;
+        if (_files.try_emplace(file, File{content.kind, File::nobody}).second) others.push_back(file);
+    }
+    while (!others.empty()) {
+        const auto content = contents.find(others.back());
+        others.pop_back();
+        if (content == contents.end()) continue;
+        for (const auto& [name, path] : content->second.references) {
+            const std::string file = _owners.placeOf(path);
+            File& other = _files.try_emplace(file, File{name.kind, File::others}).first->second;
+            if (other.owner == File::product && !_handsOn) continue;
+            if (other.owner == File::product) others.push_back(file);
+            other.owner = File::others;
+        }
     }
 }
 

@@ -44,6 +44,7 @@ class OldProduct {
     std::unordered_map<int, std::string> _filesOfNodes;
     std::unordered_map<std::string, int> _heirs;
     bool _knowsOthers = false;
+    bool _handsOn;
 };
 
 } // namespace quill
