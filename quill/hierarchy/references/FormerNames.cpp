@@ -98,8 +98,10 @@ void settleFormerNames(_VorHierarchy& child, const _VorAssembly& parent) {
 }
 
 void noteFormerName(_VorHierarchy& child) {
-    // Texts that a host holds may say an issued id, which a namesake from elsewhere may have as well.
-    const bool isInTexts = child.parentNode() && child.knownId() && !child.hasGivenId();
+    // Texts that a host holds may say an issued id, which a namesake from elsewhere may have as well. What
+    // files call the child comes first.
+    const bool isInTexts =
+        child.parentNode() && child.knownId() && !child.hasGivenId() && !child.formerNames();
     if (!child.isInFile() && !isInTexts) return;
     add(child, {idsNow(child)});
     child.setInFile(false); // which may never have the next one
