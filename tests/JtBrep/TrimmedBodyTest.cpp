@@ -1443,13 +1443,6 @@ TEST(TrimmedBody, MeshesFacesThatLinesWereScribedOn) {
     };
     const XYZ line = arc(origin, 10, 0.3, 1);
     expectSound({"", scribed(Sheet(ball, {{{line}, {line, {}, true}}}), 0), 400 * pi, 0.02});
-    // Each way has an edge of its own. The surface has its poles elsewhere.
-    const JtVec3d axis = unit(JtVec3d(0.3, 0.5, 0.8)), out = unit(cross(axis, x));
-    const XYZ rim = make<XYZCircle<double>>(out, axis, 6. * axis, 8., 0., 2 * pi),
-              inwards = make<XYZCircle<double>>(out, cross(out, axis), origin, 10., std::asin(0.6), 1.2);
-    for (const double chord : {0.1, 0.01, 0.001})
-        expectSound({"", Sheet(stretchedBall({10, 10, 10}), {{{rim}, {inwards}, {inwards, {}, true}}}),
-                     80 * pi, chord});
 
     const auto dome = make<NURBSSurface<double>>();
     Numbers points;

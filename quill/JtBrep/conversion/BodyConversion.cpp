@@ -337,14 +337,10 @@ bool BodyConversion::isClosedAsGiven(Index f) const {
 /// Takes out edges along which a loop runs into the face and back, like lines that were scribed on it. They
 /// enclose nothing, and no other face needs them. A seam that turns at a pole stays.
 void BodyConversion::dropDeadEnds(Index l) {
-    const bool isMore = _loops[l].coedges.size() > 2; // a sliver of two edges is none
-    const double exact = 1e-7 * _faces[_loops[l].face].size;
-    const auto runsBack = [&](Index before, Index c) {
-        const Index edge = _coedges[c].edge, other = _coedges[before].edge;
-        if (before == c || poleAt(before, 1)) return false;
-        if (edge == other) return _edges[edge].coedges.size() == 2;
-        return isMore && _edges[edge].coedges.size() == 1 && _edges[other].coedges.size() == 1 &&
-               runBackOnEachOther(before, c, exact);
+    const auto runsBack = [this](Index before, Index c) {
+        const Index edge = _coedges[c].edge;
+        return before != c && _coedges[before].edge == edge && _edges[edge].coedges.size() == 2 &&
+               !poleAt(before, 1);
     };
     std::vector<Index>& coedges = _loops[l].coedges;
     std::vector<Index> kept;

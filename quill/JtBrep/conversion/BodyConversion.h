@@ -114,7 +114,6 @@ class BodyConversion {
     void cutOpen(Index f);                             // in Seams.cpp
     void joinSeam(Index f, int direction, double cut); // in SeamSides.cpp
     void shareSeams(Index loop);
-    bool runBackOnEachOther(Index a, Index b, double tolerance);
     bool areSidesOfSeam(Index a, Index b, double tolerance);
     void shareEdge(Index kept, Index other);
     Jt::SharedPtr<Jt::UlpBrep<float>> makeTables(double scale, double tolerance); // in UlpTables.cpp

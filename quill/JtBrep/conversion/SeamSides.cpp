@@ -93,25 +93,22 @@ void BodyConversion::shareEdge(Index kept, Index other) {
     to.along = !from.along;
 }
 
-bool BodyConversion::runBackOnEachOther(Index a, Index b, double tolerance) {
-    double before = 1;
-    for (const double part : {0.0, 1.0, 0.3, 0.7}) {
+/// Whether two coedges lie on each other as the sides of a seam do: in the plane they are whole periods
+/// apart. Those of a thin strip lie there beside each other, and so do those of a seam that meet at a pole:
+/// only exact ones are told from a sliver that ends there.
+bool BodyConversion::areSidesOfSeam(Index a, Index b, double tolerance) {
+    double before = 1, miss = 0;
+    for (const double part : {0.0, 0.3, 0.7, 1.0}) {
         const JtVec3d x = pointOf(a, part);
         const bool isEnd = part == 0 || part == 1;
         const double across = isEnd ? 1 - part : nearestPart([&](double s) { return pointOf(b, s); }, x);
-        if (!(length(pointOf(b, across) - x) <= tolerance)) return false;
-        if (!isEnd && std::exchange(before, across) < across) return false;
+        miss = std::max(length(pointOf(b, across) - x), miss); // also what is no number
+        if (across > before || !(miss <= tolerance)) return false;
+        before = across;
     }
-    return true;
-}
-
-/// In the plane the sides of a seam are whole periods apart, unless they meet at a pole. Those of a thin
-/// strip lie there beside each other.
-bool BodyConversion::areSidesOfSeam(Index a, Index b, double tolerance) {
-    if (!runBackOnEachOther(a, b, tolerance)) return false;
     const Index f = _loops[_coedges[a].loop].face;
-    return chartOf(f).turnsTowards(_coedges[a].uv(0.5), _coedges[b].uv(0.5)) != JtVec2d() || poleAt(a, 0) ||
-           poleAt(a, 1);
+    return chartOf(f).turnsTowards(_coedges[a].uv(0.5), _coedges[b].uv(0.5)) != JtVec2d() ||
+           ((poleAt(a, 0) || poleAt(a, 1)) && miss <= 1e-7 * _faces[f].size);
 }
 
 void BodyConversion::shareSeams(Index l) {
