@@ -86,6 +86,16 @@ class References : public RoadTest {
         nodes->unref();
         return way;
     }
+    /// What a material of the owner is meant for, elsewhere in the model
+    static VorHierarchy* overriddenBy(VorHierarchy& owner, int material = 0) {
+        VorAttrib* paint = nullptr;
+        VorReference path;
+        VorHierarchy* node = nullptr;
+        if (owner.getAttrib(material, paint, VorEntity::VorMATERIAL) &&
+            static_cast<VorMaterial*>(paint)->getOverride(path, 1))
+            path.getLastLinkNode(node);
+        return node;
+    }
     VorEntityPtr<VorAssembly> travelled(VorEntityPtr<VorAssembly> model) {
         const std::string file = "out/" + describe::text(model->name()) + ".jt";
         EXPECT_TRUE(write(model));

@@ -376,15 +376,8 @@ TEST_F(References, FollowWhatAFileThatWasNotReadHoldsToo) {
             VorString way;
             EXPECT_TRUE(rack->getDefaultModelView(view) && view.getPath(way));
             EXPECT_EQ(markAt(rack, way), "target");
-            for (VorAssembly* owner : {top.get(), box}) {
-                VorAttrib* red = nullptr;
-                VorReference path;
-                VorHierarchy* last = nullptr;
-                ASSERT_TRUE(owner->getAttrib(0, red, VorEntity::VorMATERIAL));
-                static_cast<VorMaterial*>(red)->getOverride(path, 1);
-                path.getLastLinkNode(last);
-                EXPECT_EQ(markOf(last), "target") << owner->name();
-            }
+            for (VorAssembly* owner : {top.get(), box})
+                EXPECT_EQ(markOf(overriddenBy(*owner)), "target") << owner->name();
         }
     }
 }

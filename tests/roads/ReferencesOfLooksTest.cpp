@@ -84,12 +84,7 @@ TEST_F(References, OfAMaterialAtAPlaceLeadBelowWhatStandsThere) {
         place->setMaterial(material);
     }
     for (int trip = 0; trip < 3; ++trip) {
-        VorMaterial* material = nullptr;
-        ASSERT_TRUE(top->child(1)->getMaterial(material));
-        VorReference override;
-        VorHierarchy* end = nullptr;
-        EXPECT_TRUE(material->getOverride(override, 1) && override.getLastLinkNode(end)) << trip;
-        EXPECT_EQ(end, static_cast<VorAssembly*>(top->child(0))->child(1)) << trip;
+        EXPECT_EQ(overriddenBy(*top->child(1)), static_cast<VorAssembly*>(top->child(0))->child(1)) << trip;
         top = travelled(std::move(top));
     }
 }
@@ -113,13 +108,7 @@ TEST_F(References, OfAMaterialOnTwoNodesHoldWhenOneOfThemGoes) {
             if (!isHeld) old.reset();
             boxAt(0)->child(0)->setName("bolt");
             for (int trip = 0; trip < 2; ++trip) {
-                VorMaterial* paint = nullptr;
-                VorReference way;
-                VorHierarchy* last = nullptr;
-                ASSERT_TRUE(boxAt(0)->getMaterial(paint));
-                EXPECT_TRUE(paint->getOverride(way, 1) && way.getLastLinkNode(last))
-                    << isHeld << gone << trip;
-                EXPECT_EQ(last, boxAt(0)->child(0));
+                EXPECT_EQ(overriddenBy(*boxAt(0)), boxAt(0)->child(0)) << isHeld << gone << trip;
                 top = travelled(std::move(top));
             }
         }
@@ -198,12 +187,7 @@ TEST_F(References, OfAMaterialWaitForAFileThatWasNotRead) {
     importer->setFileImportOption(VorCADImporter::VorLOAD_ALL);
     EXPECT_TRUE(write(now, "elsewhere"));
     now = read("elsewhere/top.jt");
-    VorMaterial* material = nullptr;
-    VorReference way;
-    VorHierarchy* node = nullptr;
-    now->getMaterial(material);
-    ASSERT_TRUE(material && material->getOverride(way, 1) && way.getLastLinkNode(node));
-    EXPECT_EQ(markOf(node), "inner");
+    EXPECT_EQ(markOf(overriddenBy(*now)), "inner");
 }
 
 TEST_F(References, OfAMaterialFollowChangesBesideAFileThatWasNotRead) {
@@ -228,12 +212,7 @@ TEST_F(References, OfAMaterialFollowChangesBesideAFileThatWasNotRead) {
     EXPECT_TRUE(static_cast<VorAssembly*>(now.get())->child(1)->setName("renamed"));
     EXPECT_TRUE(write(now, "elsewhere"));
     now = read("elsewhere/top.jt");
-    VorMaterial* material = nullptr;
-    VorReference way;
-    VorHierarchy* node = nullptr;
-    static_cast<VorAssembly*>(now.get())->child(0)->getMaterial(material);
-    ASSERT_TRUE(material && material->getOverride(way, 1) && way.getLastLinkNode(node));
-    EXPECT_EQ(markOf(node), "bolt");
+    EXPECT_EQ(markOf(overriddenBy(*static_cast<VorAssembly*>(now.get())->child(0))), "bolt");
 }
 
 // A host changes what refers to the parts of files between the reading of one and the next.
@@ -297,13 +276,7 @@ TEST_F(References, OfMaterialsAndFeaturesGoOnIntoFilesThatAreReadOneByOne) {
     for (int i = 2; i < numFiles; ++i) load(i);
 
     std::string painted, welded;
-    for (int i = 0; i < top.numAttribs(VorEntity::VorMATERIAL); ++i) {
-        VorReference way;
-        VorHierarchy* node = nullptr;
-        top.getAttrib(i, paint, VorEntity::VorMATERIAL);
-        if (static_cast<VorMaterial*>(paint)->getOverride(way, 1)) way.getLastLinkNode(node);
-        painted += markOf(node);
-    }
+    for (int i = 0; i < top.numAttribs(VorEntity::VorMATERIAL); ++i) painted += markOf(overriddenBy(top, i));
     EXPECT_EQ(painted, "423");
     for (int i = 0; static_cast<VorFeatureGroup*>(welds)->getFeature(i, weld); ++i)
         for (int j = 0; j < weld->numAssociatedGeometry(); ++j) {
@@ -331,11 +304,7 @@ TEST_F(References, LeadAnOverrideOfOnePlaceToAnotherOfTheSamePart) {
     const VorEntityPtr<VorHierarchy> again = read("out/top.jt");
     EXPECT_EQ(codes, Codes{});
     const auto childOf = [](VorHierarchy* node, int i) { return static_cast<VorAssembly*>(node)->child(i); };
-    VorAttrib* found = nullptr;
-    ASSERT_TRUE(childOf(childOf(again, 1), 0)->getAttrib(0, found, VorEntity::VorMATERIAL));
-    VorHierarchy* last = nullptr;
-    EXPECT_TRUE(static_cast<VorMaterial*>(found)->getOverride(path, true) && path.getLastLinkNode(last));
-    EXPECT_EQ(last, childOf(childOf(again, 0), 0));
+    EXPECT_EQ(overriddenBy(*childOf(childOf(again, 1), 0)), childOf(childOf(again, 0), 0));
 }
 
 } // namespace

@@ -233,11 +233,7 @@ TEST_F(References, HoldWhenCallbacksGiveNodesTheNamesOfTheirNeighbours) {
         VorReferenceSet* const set = sets.getReferenceSet(0, &car);
         ASSERT_TRUE(set && set->numMembers() == 1);
         EXPECT_EQ(set->member(0), car.child(0));
-        VorMaterial* paint = nullptr;
-        VorReference place;
-        VorHierarchy* last = nullptr;
-        EXPECT_TRUE(car.getMaterial(paint) && paint->getOverride(place, 1) && place.getLastLinkNode(last));
-        EXPECT_EQ(last, door->child(1));
+        EXPECT_EQ(overriddenBy(car), door->child(1));
     };
     for (const bool late : {false, true})
         for (const bool before : {false, true})
@@ -366,11 +362,7 @@ TEST_F(References, TakeNoAssemblyForItsChild) {
     write(top);
     {
         const VorEntityPtr<VorHierarchy> now = read("out/top.jt");
-        VorMaterial* material = nullptr;
-        VorHierarchy* node = nullptr;
-        static_cast<VorAssembly*>(now.get())->child(0)->getMaterial(material);
-        ASSERT_TRUE(material && material->getOverride(way, 1) && way.getLastLinkNode(node));
-        EXPECT_EQ(markOf(node), "inner");
+        EXPECT_EQ(markOf(overriddenBy(*static_cast<VorAssembly*>(now.get())->child(0))), "inner");
     }
     outer->setName("other");
     refer(outer, {inner}, 1);

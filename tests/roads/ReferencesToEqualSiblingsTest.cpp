@@ -289,13 +289,7 @@ TEST_F(ReferencesToEqualSiblings, FollowEditsOfHalfAModel) {
         });
         importer->setFileImportOption(I::VorLOAD_ALL);
         const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
-        VorAttrib* red = nullptr;
-        VorReference path;
-        VorHierarchy* last = nullptr;
-        ASSERT_TRUE(top->getAttrib(0, red, VorEntity::VorMATERIAL));
-        static_cast<VorMaterial*>(red)->getOverride(path, 1);
-        path.getLastLinkNode(last);
-        EXPECT_EQ(markOf(last), removed ? "?" : "second");
+        EXPECT_EQ(markOf(overriddenBy(*top)), removed ? "?" : "second");
         fs::remove_all(directory / "out");
     }
 }
