@@ -827,6 +827,20 @@ TEST(TrimmedBody, MeshesBandsWhoseSeamHasAnEdgeOnEachSide) {
         }
 }
 
+TEST(TrimmedBody, MeshesASliverOfABallAndNotItsRest) {
+    const double radius = 210, width = 6e-5; // as an angle
+    const JtVec3d tip = JtVec3d(1, 2, 2) * (1. / 3), a = JtVec3d(2, 1, -2) * (1. / 3), b = cross(tip, a);
+    const auto side = [&](double angle) {
+        const JtVec3d out = std::cos(angle) * a + std::sin(angle) * b;
+        return make<XYZCircle<double>>(tip, cross(tip, out), origin, radius, 0., pi);
+    };
+    for (double turn = 0; turn < 6; turn += 0.25) {
+        const Sheet body(stretchedBall({radius, radius, radius}),
+                         {{{side(turn)}, {side(turn + width), {}, true}}});
+        EXPECT_LT(areaAt(0.5, body), 50) << turn;
+    }
+}
+
 TEST(TrimmedBody, MeshesABallWhoseBorePassesClosebyItsPole) {
     const auto surface = make<Sphere<double>>(x, z, origin, 10.0);
     const double half = 0.3;

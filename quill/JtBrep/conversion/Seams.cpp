@@ -562,7 +562,7 @@ BodyConversion::Seams::Fit BodyConversion::Seams::fitOfRegions() const {
     };
     if (2 * std::ranges::count_if(_onSeams, isInside) < std::ssize(_onSeams)) return Fit::None;
     if (_regions.empty()) return Fit::Whole;
-    std::size_t pieces = numPieces();
+    std::size_t pieces = loops().size() == 1 ? 1 : numPieces(); // one loop has one piece on each side
     for (const std::vector<Step>& steps : _closed) {
         const Outline outline = outlineOf(steps);
         int inside = 0; // single places may lie on the border
