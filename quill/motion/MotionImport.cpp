@@ -101,6 +101,7 @@ class Occurrences {
   private:
     using Id = _DecomposeCADID;
     using Nodes = _CadIdSearch::Nodes;
+    using Contradiction = bool (*)(const _VorReferenceLink& link, VorHierarchy& node);
 
     static std::vector<JtString> namesIn(const JtString& path) {
         std::vector<Id> ids;
@@ -114,8 +115,9 @@ class Occurrences {
         setNodes(_paths[record], way);
         return true;
     }
-    void guess(std::size_t record, const Nodes& way, const char* by = "has its name now") {
-        if (!isOther(record, way) && place(record, way)) _guessed.emplace(record, by);
+    void guess(std::size_t record, const Nodes& way, const char* by = "has its name now",
+               Contradiction means = meansAnother) {
+        if (!isOther(record, way, means) && place(record, way)) _guessed.emplace(record, by);
     }
     void guessByNames(std::size_t record) {
         _search.isWanted = [=, this](const Nodes& way) {
@@ -124,10 +126,10 @@ class Occurrences {
         guess(record, _search.find(_root, _names[record]));
     }
     /// Whether other systems know a place on the way as another one.
-    bool isOther(std::size_t record, const Nodes& way) const {
+    bool isOther(std::size_t record, const Nodes& way, Contradiction means = meansAnother) const {
         const _VorReference& text = _texts[record];
         for (int i = text.numLinks(), j = int(way.size()); i-- > 0 && j-- > 0;)
-            if (way[std::size_t(j)] && meansAnotherPlace(text.link(i), *way[std::size_t(j)])) return true;
+            if (way[std::size_t(j)] && means(text.link(i), *way[std::size_t(j)])) return true;
         return false;
     }
     void shareOut(const std::vector<std::size_t>& records) {
@@ -138,7 +140,8 @@ class Occurrences {
         };
         _search.find(_root, _names[records.front()]);
         if (ways.size() != records.size()) return;
-        for (std::size_t i = 0; i < ways.size(); ++i) guess(records[i], ways[i]);
+        for (std::size_t i = 0; i < ways.size(); ++i) // a next edition may be another item
+            guess(records[i], ways[i], "has its name now", meansAnotherPlace);
     }
     bool follow(const JtString& names, _VorReference& path) {
         path.clear();

@@ -1,4 +1,5 @@
 #include "References.h"
+#include "content/Motion.h"
 
 #include <functional>
 
@@ -337,6 +338,143 @@ TEST_F(References, FollowChildrenThatMoveToTheNextEditionOfTheirAssemblyInItsFil
         EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), marks);
         fs::remove_all(directory / "out");
     }
+}
+
+// As a translator does it each night. What the nodes were called stands beside the references.
+TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
+    using H = VorHierarchy;
+    constexpr auto none = H::VorREFID_UNKNOWN, item = H::VorITEM_REFID_PDM, itemCAD = H::VorITEM_REFID_CAD,
+                   place = H::VorINST_REFID_PDM, clone = H::VorINST_CLONE_PDM;
+    struct Child {
+        const char *mark, *name;
+        int id;
+        H::VorRefIdType type;
+        const char* value;
+    };
+    using Children = std::vector<Child>;
+    using Marks = std::map<int, std::string>;
+    const struct {
+        const char* what;
+        Children before, after;
+        Marks marks;
+        bool isGuessed, isMoved = true, isBoxKnown = false;
+    } cases[] = {
+        {"another item",
+         {{"a", "pin", 0, item, "1"}, {"b", "pin", 1, item, "2"}},
+         {{"b", "pin", 0, item, "2"}},
+         {{0, "?"}, {1, "b"}},
+         false},
+        {"the next edition of an item",
+         {{"a", "pin", 0, item, "1"}, {"b", "pin", 1, item, "2"}},
+         {{"a", "pin", 0, item, "3"}, {"b", "pin", 1, item, "2"}},
+         {{0, "a"}, {1, "b"}},
+         true},
+        {"a newcomer in front",
+         {{"a", "pin", 0, itemCAD, "1"}, {"b", "pin", 1, itemCAD, "2"}},
+         {{"new", "pin", 0, itemCAD, "3"}, {"a", "pin", 1, itemCAD, "1"}, {"b", "pin", 2, itemCAD, "2"}},
+         {{0, "a"}, {1, "b"}},
+         false},
+        {"copies of one item",
+         {{"a", "pin", 0, item, "1"}, {"b", "pin", 1, item, "1"}, {"c", "pin", 2, item, "2"}},
+         {{"a", "pin", 0, item, "1"}, {"c", "pin", 1, item, "2"}},
+         {{0, "a"}, {1, "?"}, {2, "c"}},
+         false},
+        {"one place without an identifier",
+         {{"a", "pin", 0, place, "1"}, {"b", "pin", 1, none, ""}},
+         {{"b", "pin", 0, none, ""}, {"a", "pin", 1, place, "1"}},
+         {{0, "a"}, {1, "b"}},
+         false,
+         false},
+        {"another clone",
+         {{"a", "pin", 0, clone, "7"}, {"b", "pin", 1, clone, "8"}, {"c", "pin", 2, clone, "9"}},
+         {{"b", "pin", 0, clone, "8"}, {"c", "pin", 1, clone, "9"}},
+         {{0, "?"}, {1, "b"}, {2, "c"}},
+         false},
+        {"places that are counted",
+         {{"a", "pin", 0, place, "1"}, {"b", "nut", 0, place, "2"}},
+         {{"b", "nut", 0, place, "1"}},
+         {{0, "b"}, {1, "?"}},
+         true},
+        {"places that are counted on all levels, so that the text says all",
+         {{"a", "pin", 0, place, "1"}, {"b", "nut", 0, place, "2"}},
+         {{"b", "nut", 0, place, "1"}},
+         {{0, "b"}, {1, "?"}},
+         true,
+         true,
+         true},
+        {"nothing new",
+         {{"a", "pin", 0, item, "1"}, {"b", "pin", 1, place, "2"}, {"c", "nut", 0, none, ""}},
+         {{"a", "pin", 0, item, "1"}, {"b", "pin", 1, place, "2"}, {"c", "nut", 0, none, ""}},
+         {{0, "a"}, {1, "b"}, {2, "c"}},
+         false},
+    };
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto box = [&](const Children& children, bool isKnown) {
+        const auto box = assembly("box", {});
+        if (isKnown) box->setReferenceId(place, "9");
+        for (const Child& child : children) {
+            const VorEntityPtr<VorPart> part =
+                marked(VorEntityFactory::createPart(child.name, 1, child.id), child.mark);
+            if (child.type != none) part->setReferenceId(child.type, child.value);
+            box->addChild(part);
+        }
+        return box;
+    };
+    VorMotionManager& motions = *VorEntityFactory::getMotionManager();
+    for (const auto& [what, before, after, marks, isGuessed, isMoved, isBoxKnown] : cases) {
+        {
+            const auto old = box(before, isBoxKnown), top = assembly("top", {old});
+            VorMotionGroup* const group = motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
+            for (int i = 0; i < old->numChildren(); ++i) {
+                refer(top, {old, old->child(i)}, i);
+                if (isMoved) content::addMotion(*group, {old, old->child(i)}, {5. + i});
+            }
+            ASSERT_TRUE(write(top));
+            motions.exportMotionGroup(group, (directory / "out").c_str(), VorMotionManager::VorMotionFormat4,
+                                      "moved");
+        }
+        ASSERT_TRUE(write(box(after, isBoxKnown)));
+        VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+        EXPECT_EQ(std::ranges::count(codes, VorFault::VorID_FAULT), isGuessed) << what << messages;
+        EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), marks) << what;
+        VorUnits units;
+        const VorMotionGroup* const group =
+            motions.importMotionGroup(top, (directory / "out/moved.lkm").c_str(), units);
+        Marks moved;
+        VorMotion* motion = nullptr;
+        for (int i = 0; group && group->getMotion(i, motion); ++i) {
+            VorHierarchy* last = nullptr;
+            motion->getOccurrencePath().getLastLinkNode(last);
+            moved[i] = markOf(last);
+        }
+        EXPECT_EQ(moved, isMoved ? marks : Marks()) << what;
+        ASSERT_TRUE(write(top));
+        top = read("out/top.jt");
+        EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), marks) << what << " again";
+        top.reset();
+        fs::remove_all(directory / "out");
+    }
+}
+
+// The file with the path holds the place as well.
+TEST_F(References, LeadToTheSamePlacesWhateverItemsTheFilesOfPartsHold) {
+    exporter->setExportOption(X::VorPER_PART);
+    const VorEntityPtr<VorPart> pin = marked(VorEntityFactory::createPart("pin", 1, 0), "a");
+    pin->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, "1");
+    {
+        const auto box = assembly("box", {pin}), top = assembly("top", {box});
+        refer(top, {box, pin}, 0);
+        ASSERT_TRUE(write(top));
+    }
+    fs::path file;
+    for (const auto& entry : fs::recursive_directory_iterator(directory / "out"))
+        if (entry.path().filename() == "pin.jt") file = fs::relative(entry.path(), directory);
+    const VorEntityPtr<VorHierarchy> next = read(file.string());
+    next->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, "2");
+    ASSERT_TRUE(write(next, file.parent_path().string()));
+    const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+    EXPECT_EQ(std::ranges::count(codes, VorFault::VorID_FAULT), 0) << messages;
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), expected);
 }
 
 TEST_F(References, ThatAnImportCannotLeadAreFaults) {

@@ -13,6 +13,7 @@
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/Heirs.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/PathStarts.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
@@ -72,20 +73,33 @@ static bool mayHaveNamesakes(const VorHierarchy& node) {
     return false;
 }
 
+bool FileExport::holdsChildrenOf(const VorHierarchy& assembly) {
+    if (_assemblies.empty())
+        for (const int number : _content.nodes)
+            if (_run._tree[number].type == VorEntity::VorASSEMBLY && _run._tree.holds(_content, number))
+                _assemblies.insert(&_run.node(number));
+    return _assemblies.contains(&assembly);
+}
+
 // Where the text of a path could begin elsewhere, the file says beside it what is meant. Two paths may even
 // have the same text.
 void FileExport::tellStartsOfPaths(const _VorUnitHierarchy& unit) {
     VorUnitHierarchy& node = unit.unitNode();
     std::optional<bool> mayBeAny;
-    std::map<JtString, JtString> starts; // by texts
+    std::map<JtString, JtString> starts, nodes; // by texts
     std::set<JtString> toItself;
     JtString untold;
+    const IsInFile isInFile = [this](const VorHierarchy& assembly) { return holdsChildrenOf(assembly); };
     const auto note = [&](const _VorReference& path, VorHierarchy& owner) {
         if (path.numLinks() == 0) return false;
         if (!mayBeAny) mayBeAny = mayHaveNamesakes(node);
-        if (!*mayBeAny) return true;
-        const JtString text = textFrom(&owner, path);
+        const bool mayLeaveOut = mayLeaveOutIds(path, isInFile);
+        if (!*mayBeAny && !mayLeaveOut) return false;
+        _VorReference now;
+        const JtString text = textFrom(&owner, path, now);
         if (text.empty()) return false;
+        if (mayLeaveOut) nodes.emplace(text, nodesInFile(owner, text, now, isInFile));
+        if (!*mayBeAny) return false;
         const JtString start = startInFile(owner, text);
         if (!(starts.emplace(text, start).first->second == start)) untold = text;
         if (endFrom(owner, path) == &owner) toItself.insert(text);
@@ -108,6 +122,10 @@ void FileExport::tellStartsOfPaths(const _VorUnitHierarchy& unit) {
         if (!start.empty())
             properties.put(
                 {Jt::make<JtStringPropAtom>(pathStartKey + text), Jt::make<JtStringPropAtom>(start)});
+    for (const auto& [text, ids] : nodes)
+        if (!ids.empty())
+            properties.put(
+                {Jt::make<JtStringPropAtom>(pathNodesKey + text), Jt::make<JtStringPropAtom>(ids)});
     for (const JtString& text : toItself)
         properties.put({Jt::make<JtStringPropAtom>(pathToItselfKey + text), Jt::make<JtStringPropAtom>("1")});
     if (untold.empty()) return;

@@ -82,6 +82,7 @@ class FileExport {
     void addItemName(_VorHierarchy& block);
 
     // PMIContent.cpp
+    bool holdsChildrenOf(const VorHierarchy& assembly);
     void tellStartsOfPaths(const _VorUnitHierarchy& unit);
     void handOverPMIData(_VorUnitHierarchy& unit);
     void completePMIView(const _VorUnitHierarchy& unit);
@@ -106,6 +107,7 @@ class FileExport {
     Jt::ObjectBlocks _blocks; // for places and names, which go with the file
     Jt::References<JtPropAtom> _nameKeys;
     JtString _name;                                             // the last one
+    std::unordered_set<const VorHierarchy*> _assemblies;        // whose children it holds, once asked
     std::unordered_map<int, int> _components;                   // how many an assembly has so far
     std::set<std::pair<const VorHierarchy*, JtString>> _toldOf; // of assemblies
     std::vector<std::pair<Jt::SharedPtr<JtVertexRecordPool>, Jt::SharedPtr<Jt::AuxVertexField>>> _hidden;

@@ -6,7 +6,9 @@
 #include <quill/hierarchy/references/FormerNames.h>
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
+#include <span>
 
 namespace quill {
 namespace {
@@ -40,19 +42,35 @@ bool isIdUnread(VorHierarchy& node, ChildIndex::Type type) {
     return isOfItem(type) && isUnread(node) && idInPath(node, type).empty();
 }
 
-bool meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& node) {
-    bool isAnother = false;
-    for (const auto type : idsOfPlace) {
+bool isPlaceKnown(VorHierarchy& node) {
+    return std::ranges::any_of(
+        idsOfPlace, [&](ChildIndex::Type type) { return type != name && !idInPath(node, type).empty(); });
+}
+
+/// Whether they have one of these identifiers in common, or only others; undecided where either has none.
+static std::optional<bool> agree(const _VorReferenceLink& link, VorHierarchy& node,
+                                 std::span<const ChildIndex::Type> types) {
+    std::optional<bool> isSame;
+    for (const auto type : types) {
         const JtString &said = link.referenceId(type), &id = idInPath(node, type);
         if (type == name || said.empty() || id.empty()) continue;
-        if (said == id) return false; // a copy of the structure may have got others beside it
-        isAnother = true;
+        if (said == id) return true; // a copy of the structure may have got others beside it
+        isSame = false;
     }
-    return isAnother;
+    return isSame;
+}
+
+bool meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& node) {
+    return !agree(link, node, idsOfPlace).value_or(true);
+}
+
+bool meansAnother(const _VorReferenceLink& link, VorHierarchy& node) {
+    const std::optional<bool> isSame = agree(link, node, idsOfPlace);
+    return !(isSame ? isSame : agree(link, node, idsOfItem)).value_or(true);
 }
 
 void Likeliest::compare(VorHierarchy& node) {
-    if (meansAnotherPlace(_link, node)) return;
+    if (meansAnother(_link, node)) return;
     const int agreeing = int(std::ranges::count_if(searchOrder, [&](ChildIndex::Type type) {
         const JtString& id = _link.referenceId(type);
         return !id.empty() && id == idInPath(node, type);
@@ -196,17 +214,41 @@ VorHierarchy* ChildIndex::findTwin(_VorHierarchy& child) {
     });
 }
 
-VorHierarchy* ChildIndex::findOnly(const JtString& fullName) {
+template <class F> void ChildIndex::forEachNamesake(const JtString& fullName, F&& call) {
     nameAll();
     constexpr JtString::Unit semicolon = ';';
     JtString start = fullName.part(0, std::max(fullName.findLast(semicolon), 0));
     start = start.part(0, start.findLast(semicolon) + 1);
     const Table& children = table(name);
-    const auto has = [&](auto it) {
-        return it != children.end() && it->first.first.part(0, start.size()) == start;
-    };
-    const auto first = children.lower_bound({start, 0});
-    return !start.empty() && has(first) && !has(std::next(first)) ? first->second : nullptr;
+    for (auto at = children.lower_bound({start, 0});
+         !start.empty() && at != children.end() && at->first.first.part(0, start.size()) == start; ++at)
+        if (!call(at->second)) return;
+}
+
+VorHierarchy* ChildIndex::findOnly(const JtString& fullName) {
+    VorHierarchy* only = nullptr;
+    forEachNamesake(fullName, [&](VorHierarchy* child) {
+        const bool isFirst = !only;
+        only = isFirst ? child : nullptr;
+        return isFirst;
+    });
+    return only;
+}
+
+int ChildIndex::numNamesakes(const JtString& fullName) {
+    constexpr int most = 16;
+    int num = 0;
+    forEachNamesake(fullName, [&](VorHierarchy*) { return ++num <= most; });
+    return num <= most ? num : 0;
+}
+
+std::vector<VorHierarchy*> ChildIndex::findPlain(const JtString& fullName) {
+    std::vector<VorHierarchy*> found;
+    forEachNamesake(fullName, [&](VorHierarchy* child) {
+        if (!isPlaceKnown(*child)) found.push_back(child);
+        return found.size() < 2;
+    });
+    return found;
 }
 
 VorHierarchy* ChildIndex::findLikely(const _VorReferenceLink& link) {

@@ -16,12 +16,6 @@ constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;
 constexpr int shared = 0; // where other identifiers have their type
 constexpr JtString::Unit comma = ',', equals = '=', zero = '0';
 
-PathIds idsNow(_VorHierarchy& child) {
-    PathIds ids;
-    for (const auto type : searchOrder) ids[type] = idInPath(child.node(), type);
-    return ids;
-}
-
 /// Whoever looks for the child by them learns of the change.
 template <class F> void change(_VorHierarchy& child, F&& call) {
     const _VorAssembly* const parent = _VorAssembly::cast(child.parentNode());
@@ -53,6 +47,12 @@ void add(_VorHierarchy& child, const std::vector<PathIds>& more) {
 }
 
 } // namespace
+
+PathIds idsNow(_VorHierarchy& child) {
+    PathIds ids;
+    for (const auto type : searchOrder) ids[type] = idInPath(child.node(), type);
+    return ids;
+}
 
 const std::vector<PathIds>& formerNames(const _VorHierarchy& child) {
     static const std::vector<PathIds> none;

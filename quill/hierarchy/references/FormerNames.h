@@ -52,6 +52,8 @@ std::vector<PathIds> idsInFiles(_VorHierarchy& child, const VorHierarchy& assemb
 /// For a child that is back: what has taken its place isn't meant any more.
 void takeFormerNamesBack(_VorHierarchy& child);
 
+PathIds idsNow(_VorHierarchy& child);
+
 /// Says of a place in a file what it went by.
 inline constexpr char formerNamesKey[] = "FORMER_NAMES";
 JtString formerNamesForFile(_VorHierarchy& child); ///< empty when there are none

@@ -32,6 +32,13 @@ bool hasLost(const _VorAssembly& parent, const JtString& fullName) {
            (parent.formerChildren().hasLeft(fullName) || !parent.childIndex().findFormer(fullName).empty());
 }
 
+/// Whether the node has that name, whatever its version and id, if the link says one.
+bool isNamesake(const _VorReferenceLink& said, const VorHierarchy& node) {
+    const JtString& before = said.idInText(name);
+    const JtString now = _VorHierarchy::cast(&node)->_getReferenceId(name);
+    return before.empty() || _DecomposeCADID(before).name == _DecomposeCADID(now).name;
+}
+
 struct Lost {
     const _VorAssembly* parent = nullptr;
     int link = 0;
@@ -47,7 +54,9 @@ Lost findLost(const _VorReference& path, VorHierarchy& start) {
             const _VorReferenceLink said = childIn(path.link(i));
             next = parentOf(node) == &parent->node() ? node : parent->childIndex().find(said);
             const bool isThere = next && (names(said, *next) || wasCalled(*_VorHierarchy::cast(next), said));
-            if (!isThere && hasLost(*parent, said.idInText(name)) && (i > 0 || !standsAbove(*node, start)))
+            const bool isOther = i > 0 && (parentOf(node) != &parent->node() || !isNamesake(said, *node));
+            if (!isThere && (isOther || hasLost(*parent, said.idInText(name))) &&
+                (i > 0 || !standsAbove(*node, start)))
                 return {parent, i};
         }
         above = next ? next : node;
@@ -69,9 +78,22 @@ void GuessedPaths::tell(const _VorReference& path, VorHierarchy& start) {
     const JtString& said = link.idInText(name);
     const _VorHierarchy& found = *_VorHierarchy::cast(link.node());
     const _VorHierarchy* const holder = _VorHierarchy::cast(found.parentNode());
-    const JtString why = "A reference names '" + _DecomposeCADID(said).name + "', which has left '" +
-                         parent->nameText() + "'. It leads to '" + found.nameText() + "' in '" +
-                         (holder ? holder->nameText() : JtString()) + "' now, which may be another one.";
+    say("A reference names '" + _DecomposeCADID(said).name + "', which has left '" + parent->nameText() +
+            "'. It leads to '" + found.nameText() + "' in '" + (holder ? holder->nameText() : JtString()) +
+            "' now, which may be another one.",
+        said, path, start);
+}
+
+void GuessedPaths::tellOther(const _VorReference& path, int link, const JtString& before,
+                             VorHierarchy& start) {
+    const _VorHierarchy& found = *_VorHierarchy::cast(path.link(link).node());
+    say("A reference has led to '" + _DecomposeCADID(before).name + "'. It leads to '" + found.nameText() +
+            "' now, which has one of its identifiers and may be another one.",
+        before, path, start);
+}
+
+void GuessedPaths::say(const JtString& why, const JtString& said, const _VorReference& path,
+                       VorHierarchy& start) {
     JtString now;
     path.getPath(now, false);
     GuessedPaths* const here = current();

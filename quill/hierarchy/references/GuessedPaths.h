@@ -23,8 +23,13 @@ class GuessedPaths {
 
     /// Of a path that has all its nodes, but hasn't been followed from the start by all that it says.
     static void tell(const _VorReference& path, VorHierarchy& start);
+    /// Of one that had led through a node of that name: what has one of its identifiers may be another one.
+    static void tellOther(const _VorReference& path, int link, const JtString& before, VorHierarchy& start);
 
   private:
+    static void say(const JtString& why, const JtString& said, const _VorReference& path,
+                    VorHierarchy& start);
+
     VorEntityList* const _faults;
     GuessedPaths* const _around;
     std::unordered_set<std::string> _told;

@@ -5,6 +5,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
+#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/PathStarts.h>
 
 #include <algorithm>
@@ -182,8 +183,10 @@ bool resolveByNames(_VorReference& path, VorHierarchy& context) {
 }
 
 bool resolveWhole(_VorReference& path, VorHierarchy& context) {
-    if (const std::optional<bool> isResolved = resolveFromNoted(path, context)) return *isResolved;
-    return resolveByNames(path, context);
+    return resolveAsNoted(path, context, [&](_VorReference& text) {
+        const std::optional<bool> isResolved = resolveFromNoted(text, context);
+        return isResolved ? *isResolved : resolveByNames(text, context);
+    });
 }
 
 static bool resolveToItself(_VorReference& path, VorHierarchy& context) {
@@ -231,7 +234,11 @@ bool isSpelledNow(const JtString& text, const _VorReference& nodes) {
     if (!read.setPath(text, false) || read.numLinks() != nodes.numLinks()) return false;
     for (int i = 0; i < read.numLinks(); ++i) {
         VorHierarchy* const node = nodes.link(i).node();
-        if (node && !isCalled(read.link(i), *node)) return false; // of others the text is all that is known
+        if (node && !isCalled(read.link(i), *node)) return false;
+        const auto isChanged = [&](auto type) {
+            return !(nodes.link(i).idInText(type) == read.link(i).idInText(type));
+        };
+        if (!node && std::ranges::any_of(searchOrder, isChanged)) return false;
     }
     return true;
 }

@@ -89,11 +89,13 @@ bool isSpelledNow(const JtString& text, const _VorReference& nodes);
 /// it leads through has.
 bool isLost(const _VorReference& path, VorHierarchy& context);
 
+inline constexpr char nameOfNone[] = "deleted;0;-1:"; ///< no node can have it
 JtString pathToNowhere();
 
 /// What leads there from that node. The names of a node that is lost would lead to the next one that comes by
 /// them, or to one further down, so it leads nowhere then. Without a start it is what the nodes say.
 JtString textFrom(VorHierarchy* start, const _VorReference& path);
+JtString textFrom(VorHierarchy* start, const _VorReference& path, _VorReference& now); ///< and what it names
 
 /// The path to what has taken the place of its last node, or one that it leads through. False while these are
 /// there themselves, or have no heir.

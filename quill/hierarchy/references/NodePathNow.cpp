@@ -253,13 +253,16 @@ static bool meansOwnPlace(const _VorReference& path, VorHierarchy& first, const 
 }
 
 JtString textFrom(VorHierarchy* start, const _VorReference& path) {
+    _VorReference now;
+    return textFrom(start, path, now);
+}
+
+JtString textFrom(VorHierarchy* start, const _VorReference& path, _VorReference& now) {
     if (start && isCutOff(path, *start)) {
-        _VorReference now;
-        if (findNext(path, *start, now)) return textFrom(start, now);
+        if (_VorReference next; findNext(path, *start, next)) return textFrom(start, next, now);
         if (!isOpen(path)) return pathToNowhere();
     }
     if (start && isHere(path, *start)) return {};
-    _VorReference now;
     JtString text;
     if (start && isOpen(path) && beginsKnown(path)) {
         now = openPathFrom(*start, path);

@@ -22,6 +22,7 @@ struct Start {
     _VorReference first; // its node alone; none as long as only the file has told
     JtString places;     // what that says
     bool isToItself = false;
+    JtString nodes; // what a file says of those behind it
 };
 using Starts = std::unordered_map<JtString, Start>; // by the texts of the paths
 
@@ -186,7 +187,16 @@ JtString startInFile(VorHierarchy& owner, const JtString& text) {
 
 bool isStartNoted(const _VorReference& path, const VorHierarchy& owner) {
     const Start* const start = findNoted(path, owner);
-    return start && (start->first.numLinks() || !start->places.empty());
+    return start && (start->first.numLinks() || !start->places.empty() || !start->nodes.empty());
+}
+
+void noteNodesInFile(VorHierarchy& owner, const JtString& text, const JtString& nodes) {
+    if (_VorReference read; read.setPath(text, false)) all()[&owner][keyOf(read)].nodes = nodes;
+}
+
+JtString notedNodes(const _VorReference& path, const VorHierarchy& owner) {
+    const Start* const start = findNoted(path, owner);
+    return start ? start->nodes : JtString();
 }
 
 std::optional<bool> resolveFromNoted(_VorReference& path, VorHierarchy& owner) {

@@ -12,6 +12,7 @@
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/NodesById.h>
 #include <quill/hierarchy/references/OpenPaths.h>
+#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/PathStarts.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
@@ -185,10 +186,16 @@ static bool isGone(const _VorReferenceLink& link, const _VorReference& path, con
            (link.isOrphan() && path.link(0).context() == link.numberOf(quill::placedAt(&context)));
 }
 
+int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
+    if (!context || map) return resolveText(context, map);
+    return quill::resolveAsNoted(
+        *this, *context, [&](_VorReference& path) { return path.resolveText(context, nullptr) != 0; });
+}
+
 // What the library writes names every node on the way, and tells it from all others. Only where that leads
 // nowhere, as when nodes have got other identifiers, levels have come or gone, or the text never had them
 // all, each link is looked for by what it has, and further down.
-int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
+int _VorReference::resolveText(VorHierarchy* context, VorReferenceMap* map) {
     const bool mayBeInMap = map && numLinks() == 1;
     if (!context) { // the map alone can tell
         if (mayBeInMap && !link(0).node() && !link(0).isDead()) link(0).setNode(lookUp(link(0), *map));
@@ -227,7 +234,7 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
             // fails.
             for (const Types types : {typesOf(step), known})
                 if (!node && (node = nodesBelow(from).find(step, types, i == 0)) &&
-                    quill::meansAnotherPlace(step, *node))
+                    quill::meansAnother(step, *node))
                     node = nullptr;
             for (const Type type : ordinary)
                 if (!node && known & bitOf(type)) node = nodesBelow(from).findLikely(step, type, i == 0);
@@ -246,7 +253,8 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
 
 void quill::bindPath(VorReference& path, VorHierarchy& start, VorMaterial& holder) {
     // While an import adds nodes, a child that has the name of the start may be yet to come.
-    if (!path.impl() || resolveFromChild(*path._ensureImpl(), start)) return;
+    if (!path.impl()) return;
+    if (!isStartNoted(*path.impl(), start) && resolveFromChild(*path._ensureImpl(), start)) return;
     noteOpenPath(start, holder);
     if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&start))
         pmi::noteReference(unit->unitNode(), *path.impl());
@@ -282,7 +290,7 @@ JtString quill::pathToNowhere() {
     _VorReference path;
     VorReferenceLink* link = nullptr;
     path.addLink(link);
-    path.link(0).setReferenceId(VorHierarchy::VorITEM_REFID_NAME, JtString("deleted;0;-1:"));
+    path.link(0).setReferenceId(VorHierarchy::VorITEM_REFID_NAME, JtString(nameOfNone));
     JtString text;
     path.getPath(text, false);
     return text;

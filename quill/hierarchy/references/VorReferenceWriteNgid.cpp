@@ -68,7 +68,8 @@ bool mayFollow(Type type, int before, bool afterAbsolute) {
 // it.
 class Writer {
   public:
-    explicit Writer(const _VorReference& reference) : _reference(reference) {
+    explicit Writer(const _VorReference& reference, bool isAlone = false)
+        : _reference(reference), _isAlone(isAlone) {
         for (int i = 0; i < reference.numLinks(); ++i) _links.push_back(copy(reference.link(i)));
         for (int i = size() - 1; i >= 0 && !_absoluteMode; --i) {
             if (_links[i].absolute.empty()) continue;
@@ -203,6 +204,7 @@ class Writer {
         const Type next = nextOf(_links[at], told);
         _VorHierarchy* const node = _VorHierarchy::cast(_reference.link(at).node());
         if (next == none || !node) return next;
+        if (_isAlone && at == size() - 1 && told == quill::bitOf(name)) return next;
         const _VorAssembly* const parent = _VorAssembly::cast(node->parentNode());
         return parent && !parent->childIndex().tells(*node, told) ? next : none;
     }
@@ -221,6 +223,8 @@ class Writer {
     }
 
     const _VorReference& _reference;
+    /// Nothing beside the text says what it leaves out, and another node may get the name of the last one.
+    const bool _isAlone;
     std::vector<Link> _links;
     JtString _result, _tier;
     int _at = 0;
@@ -254,8 +258,9 @@ bool _VorReference::getCadIdPath(JtString& text) const {
 }
 
 int _VorReference::getPathAsNGIDBuffer(std::vector<JtString::Unit>& buffer) const {
-    JtString text;
-    if (!getPath(text, false)) return 0;
+    _VorReference now;
+    const JtString text = Writer(quill::findMoved(*this, now) ? now : *this, true).text();
+    if (text.empty() && numLinks()) return 0;
     std::vector<JtString> pieces;
     quill::splitString(text, ngidSeparator, pieces);
     if (!pieces.empty()) pieces.pop_back(); // what follows the last separator

@@ -64,6 +64,7 @@ class _VorReference {
     void lookAgain(); ///< one of its nodes may stand elsewhere than before
 
   private:
+    int resolveText(VorHierarchy* context, VorReferenceMap* map);
     void bindCloneStable(VorHierarchy& context);
     void append(VorReferenceLink* link);
     _VorReference& addHeir(std::unique_ptr<_VorReference> heir, int firstNew);

@@ -18,6 +18,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/FormerNames.h>
+#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/PathStarts.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/import/content/PMIViewImport.h>
@@ -100,6 +101,8 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
     const JtString* text = atom ? &atom->value() : nullptr;
     if (text && beginsWith(key, pathStartKey))
         return noteStartInFile(_node, key.part(int(std::size(pathStartKey)) - 1), *text);
+    if (text && beginsWith(key, pathNodesKey))
+        return noteNodesInFile(_node, key.part(int(std::size(pathNodesKey)) - 1), *text);
     if (beginsWith(key, pathToItselfKey))
         return notePathToItself(_node, key.part(int(std::size(pathToItselfKey)) - 1));
     if (text && !_shared && is(key, formerNamesKey) && !onlyHasOwnKey(key, *prop.value))

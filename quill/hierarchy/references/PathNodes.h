@@ -1,0 +1,30 @@
+#pragma once
+
+#include <quill/hierarchy/references/_VorReference.h>
+
+#include <functional>
+
+// The text of a path says as much of each node as tells it from its siblings. Where another file holds those,
+// it may be written anew, with others under the same names. So the file with the path says beside the text
+// all that its nodes there go by, and who reads it learns whether the text still leads to them.
+
+namespace quill {
+
+/// Says that of a node in a file whose path it is. The text of the path follows in the key.
+inline constexpr char pathNodesKey[] = "PATH_NODES ";
+
+/// Whether the file with a path holds the children of that assembly: then they can't change without it.
+using IsInFile = std::function<bool(const VorHierarchy& assembly)>;
+
+/// Whether there may be something to say. Most paths needn't be looked at.
+bool mayLeaveOutIds(const _VorReference& path, const IsInFile& isInFile);
+/// What a file says beside that text, which leads through the nodes of the path; empty when it tells all.
+JtString nodesInFile(VorHierarchy& owner, const JtString& text, const _VorReference& path,
+                     const IsInFile& isInFile);
+
+/// Resolves a path without nodes by that call, and looks whether these are what its text has meant. Where the
+/// text leads to others, the path says all that is known of its nodes from then on.
+bool resolveAsNoted(_VorReference& path, VorHierarchy& owner,
+                    const std::function<bool(_VorReference& path)>& resolve);
+
+} // namespace quill
