@@ -79,12 +79,17 @@ class Occurrences {
 
         forAllLeft([&](std::size_t i) { findFormer(i); });
         forAllLeft([&](std::size_t i) { findById(i); });
+        const auto forAllThere = [&](const auto& place) {
+            forAllLeft([&](std::size_t i) {
+                if (!hasLeft(i)) place(i);
+            });
+        };
         _search.demands = {Id::NAME | Id::TYPE | Id::ID, Id::NAME | Id::ID};
-        forAllLeft([&](std::size_t i) { guessByNames(i); });
+        forAllThere([&](std::size_t i) { guessByNames(i); });
 
         _search.demands = {Id::NAME};
         std::map<std::vector<JtString>, std::vector<std::size_t>> namesakes;
-        forAllLeft([&](std::size_t i) { namesakes[namesIn(_names[i])].push_back(i); });
+        forAllThere([&](std::size_t i) { namesakes[namesIn(_names[i])].push_back(i); });
         for (const auto& [names, left] : namesakes) shareOut(left);
 
         forAllLeft([&](std::size_t i) { findElsewhere(i); });
@@ -118,6 +123,21 @@ class Occurrences {
     void guess(std::size_t record, const Nodes& way, const char* by = "has its name now",
                Contradiction means = meansAnother) {
         if (!isOther(record, way, means) && place(record, way)) _guessed.emplace(record, by);
+    }
+    /// Whether the assembly of what the text names remembers that this has left: no namesake there is meant.
+    bool hasLeft(std::size_t record) const {
+        const _VorReference& text = _texts[record];
+        const VorHierarchy* at = &_root;
+        for (int i = 1; i < text.numLinks(); ++i) {
+            const _VorReferenceLink& next = text.link(i);
+            const _VorAssembly* const parent = _VorAssembly::cast(placedAt(at));
+            if (!parent) return false;
+            at = parent->childIndex().find(next);
+            if (!at) at = parent->childIndex().findFormer(next);
+            if (!at)
+                return parent->formerChildren().hasLeft(next.referenceId(VorHierarchy::VorITEM_REFID_NAME));
+        }
+        return false;
     }
     void guessByNames(std::size_t record) {
         _search.isWanted = [=, this](const Nodes& way) {

@@ -393,6 +393,28 @@ TEST_P(EachMotionFormat, FollowsNodesToNamesThatOthersHadBefore) {
     EXPECT_EQ(text(load(box)), "/box0/nut1 0 1.5 -7\n/box0/? 0.1 2.5 -7\n");
 }
 
+// Its assembly remembers who has left, in later sessions too.
+TEST_P(EachMotionFormat, GivesNoNamesakeTheMotionOfAPartThatHasLeft) {
+    {
+        const auto first = models::part("bolt"), second = models::part("bolt");
+        const auto box = models::assembly("box", {first, second});
+        G* const all = manager.createMotionGroup(box, G::MTNEXP_ABSOLUTE);
+        addMotion(*all, {box, first}, {4});
+        ASSERT_TRUE(save(all, GetParam()) && write(box));
+    }
+    for (const bool hasNewcomer : {false, true}) {
+        const VorEntityPtr<VorHierarchy> root = read("out/box.jt");
+        auto* const box = static_cast<VorAssembly*>(root.get());
+        if (hasNewcomer)
+            box->addChild(models::part("bolt"));
+        else
+            box->removeChild(0);
+        EXPECT_EQ(text(load(box)), "/box0/? 4\n");
+        ASSERT_TRUE(write(box));
+    }
+    EXPECT_EQ(text(load(read("out/box.jt"))), "/box0/? 4\n");
+}
+
 // A record without a place of its own takes none from another.
 TEST_P(EachMotionFormat, LeavesEachOccurrenceItsOwnMotion) {
     {
