@@ -43,6 +43,20 @@ class NextEdition : public RoadTest {
         return last;
     }
 
+    std::set<int> layersOf(VorAssembly& box, int i) const {
+        auto* const instance = dynamic_cast<VorInstance*>(box.child(i));
+        const VorEntityPtr<VorEntityList> path = VorEntityFactory::createEntityList(0);
+        path->append(box.child(i));
+        if (instance) path->append(instance->original());
+        VorEntityList* found = nullptr;
+        layers.resolveLayers(path, found);
+        const VorEntityPtr<VorEntityList> list = found;
+        std::set<int> numbers;
+        for (int k = 0, id = 0; list && k < list->length(); ++k)
+            if (static_cast<VorLayer*>((*list)[k])->getId(id)) numbers.insert(id);
+        return numbers;
+    }
+
     M& motions = *VorEntityFactory::getMotionManager();
     VorReferenceSetManager& sets = *VorEntityFactory::getReferenceSetManager();
     VorLayerManager& layers = *VorEntityFactory::getLayerManager();
@@ -167,19 +181,6 @@ TEST_F(NextEdition, HasTheMotionOfItsPlaceFromTheStart) {
 
 // Whichever place gets the next edition, whatever half of the model was read
 TEST_F(NextEdition, LeavesOtherPlacesOfTheOldNodeOnTheirLayers) {
-    const auto layersOf = [&](VorAssembly& box, int i) {
-        auto* const instance = dynamic_cast<VorInstance*>(box.child(i));
-        const VorEntityPtr<VorEntityList> path = VorEntityFactory::createEntityList(0);
-        path->append(box.child(i));
-        if (instance) path->append(instance->original());
-        VorEntityList* found = nullptr;
-        layers.resolveLayers(path, found);
-        const VorEntityPtr<VorEntityList> list = found;
-        std::set<int> numbers;
-        for (int k = 0, id = 0; list && k < list->length(); ++k)
-            if (static_cast<VorLayer*>((*list)[k])->getId(id)) numbers.insert(id);
-        return numbers;
-    };
     using Numbers = std::set<int>;
     for (const auto files : {I::VorLOAD_ALL, I::VorLOAD_FIRST})
         for (const bool hasOwn : {false, true})
@@ -209,6 +210,38 @@ TEST_F(NextEdition, LeavesOtherPlacesOfTheOldNodeOnTheirLayers) {
                     EXPECT_EQ(layersOf(static_cast<VorAssembly&>(*box), i), wanted) << i;
                 }
             }
+}
+
+// All get it, one after the other.
+TEST_F(NextEdition, IsOnTheLayersOfEachPlaceThere) {
+    for (const auto& [isPartOnOne, first] : {std::pair{false, 0}, {false, 2}, {true, 0}}) {
+        SCOPED_TRACE(std::to_string(isPartOnOne) + std::to_string(first));
+        {
+            const auto old = bolt(1);
+            const auto box = models::assembly("box", {});
+            for (const int i : {0, 1, 2}) {
+                box->addChild(models::placed(old, i, 0, 0));
+                if (i) layers.createLayer(i)->add(box->child(i));
+            }
+            if (isPartOnOne) layers.createLayer(7)->add(old);
+            ASSERT_TRUE(write(box));
+        }
+        std::vector<std::set<int>> before;
+        {
+            const auto box = read("out/box.jt");
+            auto& assembly = static_cast<VorAssembly&>(*box);
+            for (const int i : {0, 1, 2}) before.push_back(layersOf(assembly, i));
+            const auto next = bolt(2);
+            assembly.replaceChild(assembly.child(first), next);
+            for (const int i : {0, 1, 2})
+                if (i != first) assembly.replaceChild(assembly.child(i), models::placed(next, i, 0, 0));
+            for (const int i : {0, 1, 2}) EXPECT_EQ(layersOf(assembly, i), before[std::size_t(i)]) << i;
+            ASSERT_TRUE(write(box));
+        }
+        const auto box = read("out/box.jt");
+        for (const int i : {0, 1, 2})
+            EXPECT_EQ(layersOf(static_cast<VorAssembly&>(*box), i), before[std::size_t(i)]) << i;
+    }
 }
 
 // A look at the motions in between changes nothing.

@@ -57,14 +57,25 @@ std::vector<int> layersInUnreadFileOf(const VorHierarchy& node) {
     return numbers;
 }
 
+/// Where a layer has a node: at all its places, or at this one
+struct Membership {
+    VorLayer* layer;
+    bool isOfPlace, isAtPlace;
+};
+
 /// Those of an instance and those of what it places
-std::vector<VorLayer*> layersAt(_VorLayerManager& manager, VorHierarchy& place) {
-    std::vector<VorLayer*> layers = manager.findLayersContainingEntity(&place);
+std::vector<Membership> membershipsAt(_VorLayerManager& manager, VorHierarchy& place) {
+    std::vector<Membership> all;
     VorHierarchy* const original = placedAt(&place);
-    if (original && original != &place)
-        std::ranges::copy(layersAt(manager, *original), std::back_inserter(layers));
-    for (const int number : layersInUnreadFileOf(place)) layers.push_back(manager.createLayer(number));
-    return layers;
+    const bool isInstance = original != &place;
+    if (isInstance)
+        for (VorLayer* layer : manager.findLayersContainingEntity(&place)) all.push_back({layer, true, true});
+    if (!original) return all;
+    for (VorLayer* layer : manager.layersAt(original, isInstance))
+        all.push_back({layer, impl(*layer).isOfPlace(original), impl(*layer).isAtPlace(original)});
+    for (const int number : layersInUnreadFileOf(*original))
+        all.push_back({manager.createLayer(number), false, false});
+    return all;
 }
 
 } // namespace
@@ -82,17 +93,27 @@ void _VorLayer::append(VorEntity* entity, _VorSubjectEntity& subject) {
     subject.attach(this);
 }
 
+// What a host says of the next node counts instead. What an instance finds on its original is no such word
+// when that has taken another place before.
 void quill::joinLayersOf(VorHierarchy& old, VorHierarchy& next) {
     _VorLayerManager* const manager = _VorLayerManager::instance();
     if (!manager) return;
-    const std::vector<VorLayer*> layers = layersAt(*manager, old);
-    if (layers.empty()) return;
+    const std::vector<Membership> before = membershipsAt(*manager, old);
+    if (before.empty()) return;
     readFirst(&next);
     manager->dropInherited(&next);
-    if (!layersAt(*manager, next).empty()) return;
-    for (VorLayer* layer : layers)
-        if (!impl(*layer).members().contains(&next))
-            impl(*layer).append(&next, *_VorSubjectEntity::fromEntity(&next));
+    const std::vector<Membership> now = membershipsAt(*manager, next);
+    VorHierarchy* const original = placedAt(&next);
+    const bool isInstance = original != &next;
+    if (!now.empty() && !(isInstance && !now.front().isOfPlace && manager->isOnInherited(original))) return;
+    for (const Membership& each : before) {
+        if (std::ranges::count(now, each.layer, &Membership::layer)) continue;
+        _VorLayer& layer = impl(*each.layer);
+        if (layer.members().contains(&next)) continue;
+        layer.append(&next, *_VorSubjectEntity::fromEntity(&next));
+        if (!isInstance && each.isOfPlace) layer.setOfPlace(&next);
+        if (!isInstance && each.isAtPlace) layer.setAtPlace(&next);
+    }
     manager->noteInherited(next);
 }
 

@@ -48,6 +48,7 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
 
     /// The node is on its layers since it has replaced another one.
     void noteInherited(const VorEntity& node) { _onInheritedLayers.insert(&node); }
+    bool isOnInherited(const VorEntity* node) const { return _onInheritedLayers.contains(node); }
     void forgetInherited(const VorEntity* node) { _onInheritedLayers.erase(node); }
     void dropInherited(VorEntity* node); ///< takes it off these
 
