@@ -357,7 +357,7 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
         const char* what;
         Children before, after;
         Marks marks;
-        bool isGuessed, isMoved = true, isBoxKnown = false;
+        bool isGuessed, isBoxKnown = false;
     } cases[] = {
         {"another item",
          {{"a", "pin", 0, item, "1"}, {"b", "pin", 1, item, "2"}},
@@ -379,12 +379,6 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
          {{"a", "pin", 0, item, "1"}, {"c", "pin", 1, item, "2"}},
          {{0, "a"}, {1, "?"}, {2, "c"}},
          false},
-        {"one place without an identifier",
-         {{"a", "pin", 0, place, "1"}, {"b", "pin", 1, none, ""}},
-         {{"b", "pin", 0, none, ""}, {"a", "pin", 1, place, "1"}},
-         {{0, "a"}, {1, "b"}},
-         false,
-         false},
         {"another clone",
          {{"a", "pin", 0, clone, "7"}, {"b", "pin", 1, clone, "8"}, {"c", "pin", 2, clone, "9"}},
          {{"b", "pin", 0, clone, "8"}, {"c", "pin", 1, clone, "9"}},
@@ -399,7 +393,6 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
          {{"a", "pin", 0, place, "1"}, {"b", "nut", 0, place, "2"}},
          {{"b", "nut", 0, place, "1"}},
          {{0, "b"}, {1, "?"}},
-         true,
          true,
          true},
         {"nothing new",
@@ -421,13 +414,13 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
         return box;
     };
     VorMotionManager& motions = *VorEntityFactory::getMotionManager();
-    for (const auto& [what, before, after, marks, isGuessed, isMoved, isBoxKnown] : cases) {
+    for (const auto& [what, before, after, marks, isGuessed, isBoxKnown] : cases) {
         {
             const auto old = box(before, isBoxKnown), top = assembly("top", {old});
             VorMotionGroup* const group = motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
             for (int i = 0; i < old->numChildren(); ++i) {
                 refer(top, {old, old->child(i)}, i);
-                if (isMoved) content::addMotion(*group, {old, old->child(i)}, {5. + i});
+                content::addMotion(*group, {old, old->child(i)}, {5. + i});
             }
             ASSERT_TRUE(write(top));
             motions.exportMotionGroup(group, (directory / "out").c_str(), VorMotionManager::VorMotionFormat4,
@@ -447,11 +440,64 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
             motion->getOccurrencePath().getLastLinkNode(last);
             moved[i] = markOf(last);
         }
-        EXPECT_EQ(moved, isMoved ? marks : Marks()) << what;
+        EXPECT_EQ(moved, marks) << what;
         ASSERT_TRUE(write(top));
         top = read("out/top.jt");
         EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), marks) << what << " again";
         top.reset();
+        fs::remove_all(directory / "out");
+    }
+}
+
+// Who reads a file before writing it goes on to follow its nodes. What these were called elsewhere tells
+// nothing.
+TEST_F(References, IntoFilesThatAreEditedAloneFollowWhatTheseRemember) {
+    constexpr auto item = VorHierarchy::VorITEM_REFID_PDM, place = VorHierarchy::VorINST_CLONE_PDM;
+    const auto pin = [&](const char* mark, const char* itemId) {
+        const VorEntityPtr<VorPart> part = marked(VorEntityFactory::createPart("pin", 1), mark);
+        part->setReferenceId(item, itemId);
+        return part;
+    };
+    struct Session {
+        const char* file;
+        std::function<void(VorHierarchy& root)> edit;
+    };
+    const auto add = [&](VorHierarchy& box) { static_cast<VorAssembly&>(box).addChild(pin("new", "1")); };
+    const struct {
+        const char *what, *end;
+        std::vector<Session> sessions;
+    } cases[] = {
+        {"a part that was revised, and one more",
+         "a",
+         {{"out/pin.jt", [&](VorHierarchy& part) { part.setReferenceId(item, "2"); }}, {"out/box.jt", add}}},
+        {"a part that was removed, and later one of the same item",
+         "?",
+         {{"out/box.jt", [](VorHierarchy& box) { static_cast<VorAssembly&>(box).removeChild(0); }},
+          {"out/box.jt", add}}},
+        {"a place that other systems know from now on",
+         "a",
+         {{"out/box.jt",
+           [&](VorHierarchy& box) {
+               static_cast<VorAssembly&>(box).child(0)->setReferenceId(place, "7");
+               add(box);
+           }}}},
+    };
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    for (const auto& [what, end, sessions] : cases) {
+        {
+            const VorEntityPtr<VorPart> a = pin("a", "1");
+            const auto box = assembly("box", {a}), top = assembly("top", {box});
+            refer(top, {box, a}, 0);
+            ASSERT_TRUE(write(top));
+        }
+        for (const auto& [file, edit] : sessions) {
+            const VorEntityPtr<VorHierarchy> root = read(file);
+            edit(*root);
+            ASSERT_TRUE(write(root));
+        }
+        const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+        EXPECT_EQ(std::ranges::count(codes, VorFault::VorID_FAULT), 0) << what << messages;
+        EXPECT_EQ(found(static_cast<VorAssembly*>(top.get()))[0], end) << what;
         fs::remove_all(directory / "out");
     }
 }

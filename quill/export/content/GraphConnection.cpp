@@ -18,6 +18,7 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/NodesAbove.h>
+#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/import/structure/NodeName.h>
@@ -213,7 +214,8 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     keepConfigured(block);
     if (const _VorAssembly* const assembly = _VorAssembly::cast(&node))
         for (const FormerChildren& former = assembly->formerChildren();
-             const auto& [key, ids] : {std::pair(spentIdsKey, former.spentIdsForFile()),
+             const auto& [key, ids] : {std::pair(originKey, JtString(std::to_string(originOf(*assembly)))),
+                                       std::pair(spentIdsKey, former.spentIdsForFile()),
                                        std::pair(goneIdsKey, former.goneIdsForFile(*assembly))})
             if (!ids.empty())
                 block.units()->Jtmember()->addProp(Jt::make<JtStringPropAtom>(key),

@@ -75,6 +75,13 @@ constexpr struct OwnKey {
              return parseIntList(text, " ", numbers);
          });
      }},
+    {originKey,
+     [](const JtPropAtom& value) {
+         return isText(value, [](const JtString& text) {
+             std::int64_t number = 0;
+             return parseInt64(text, number);
+         });
+     }},
     {spentIdsKey,
      [](const JtPropAtom& value) {
          return isText(value, [](const JtString& text) { return FormerChildren().readSpentIds(text); });

@@ -42,11 +42,6 @@ bool isIdUnread(VorHierarchy& node, ChildIndex::Type type) {
     return isOfItem(type) && isUnread(node) && idInPath(node, type).empty();
 }
 
-bool isPlaceKnown(VorHierarchy& node) {
-    return std::ranges::any_of(
-        idsOfPlace, [&](ChildIndex::Type type) { return type != name && !idInPath(node, type).empty(); });
-}
-
 /// Whether they have one of these identifiers in common, or only others; undecided where either has none.
 static std::optional<bool> agree(const _VorReferenceLink& link, VorHierarchy& node,
                                  std::span<const ChildIndex::Type> types) {
@@ -214,41 +209,24 @@ VorHierarchy* ChildIndex::findTwin(_VorHierarchy& child) {
     });
 }
 
-template <class F> void ChildIndex::forEachNamesake(const JtString& fullName, F&& call) {
+std::vector<VorHierarchy*> ChildIndex::findNamesakes(const JtString& fullName, std::size_t most) {
     nameAll();
     constexpr JtString::Unit semicolon = ';';
     JtString start = fullName.part(0, std::max(fullName.findLast(semicolon), 0));
     start = start.part(0, start.findLast(semicolon) + 1);
+    std::vector<VorHierarchy*> found;
     const Table& children = table(name);
     for (auto at = children.lower_bound({start, 0});
-         !start.empty() && at != children.end() && at->first.first.part(0, start.size()) == start; ++at)
-        if (!call(at->second)) return;
+         !start.empty() && at != children.end() && at->first.first.part(0, start.size()) == start &&
+         found.size() < most;
+         ++at)
+        found.push_back(at->second);
+    return found;
 }
 
 VorHierarchy* ChildIndex::findOnly(const JtString& fullName) {
-    VorHierarchy* only = nullptr;
-    forEachNamesake(fullName, [&](VorHierarchy* child) {
-        const bool isFirst = !only;
-        only = isFirst ? child : nullptr;
-        return isFirst;
-    });
-    return only;
-}
-
-int ChildIndex::numNamesakes(const JtString& fullName) {
-    constexpr int most = 16;
-    int num = 0;
-    forEachNamesake(fullName, [&](VorHierarchy*) { return ++num <= most; });
-    return num <= most ? num : 0;
-}
-
-std::vector<VorHierarchy*> ChildIndex::findPlain(const JtString& fullName) {
-    std::vector<VorHierarchy*> found;
-    forEachNamesake(fullName, [&](VorHierarchy* child) {
-        if (!isPlaceKnown(*child)) found.push_back(child);
-        return found.size() < 2;
-    });
-    return found;
+    const std::vector<VorHierarchy*> found = findNamesakes(fullName, 2);
+    return found.size() == 1 ? found.front() : nullptr;
 }
 
 VorHierarchy* ChildIndex::findLikely(const _VorReferenceLink& link) {

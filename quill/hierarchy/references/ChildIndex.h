@@ -42,8 +42,6 @@ bool meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& node);
 /// The same, or another item where no place tells. That may be the next edition of one that is alone.
 bool meansAnother(const _VorReferenceLink& link, VorHierarchy& node);
 
-bool isPlaceKnown(VorHierarchy& node); ///< whether other systems have an identifier for it
-
 /// Of several nodes the one that has most identifiers of a link; none when another has as many.
 class Likeliest {
   public:
@@ -95,11 +93,8 @@ class ChildIndex {
     void removeFormerNames(_VorHierarchy& child);
     /// Those that have this identifier of its link
     void compare(Likeliest& likeliest, Type type);
-    bool hasAny(Type type) { return !table(type).empty(); } ///< whether some child has such an identifier
-    int numNamesakes(const JtString& fullName);             ///< whatever their ids; 0 when they are many
-    /// Of the children with that name, whatever their ids, those whose places aren't known to other systems:
-    /// two at most
-    std::vector<VorHierarchy*> findPlain(const JtString& fullName);
+    /// The first ones of that name, whatever their versions and ids
+    std::vector<VorHierarchy*> findNamesakes(const JtString& fullName, std::size_t most);
     /// Whether no other child has all of these identifiers of it.
     bool tells(_VorHierarchy& child, Types types);
     /// The other one that a path to the child could mean: a path to that is the same, or it has all that this
@@ -123,8 +118,7 @@ class ChildIndex {
     using Ids = std::array<const JtString*, _VorReferenceLink::refIdTypes + 1>; // by type; null where unknown
     Table& table(Type type);
     template <class F>
-    void forEachFormer(Type type, const JtString& id, F&& call);                 ///< until it answers false
-    template <class F> void forEachNamesake(const JtString& fullName, F&& call); ///< until it answers false
+    void forEachFormer(Type type, const JtString& id, F&& call); ///< until it answers false
     static Ids idsOf(_VorHierarchy& child, Types types);
     template <class F> VorHierarchy* findWith(const Ids& ids, F&& suits);
     bool hasRival(VorHierarchy& child, const _VorReferenceLink& link);

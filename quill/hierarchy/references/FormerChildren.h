@@ -2,6 +2,7 @@
 
 #include <quill/hierarchy/references/FormerNames.h>
 
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -32,6 +33,11 @@ class FormerChildren {
     void comeBack(long child);
     /// Those of the edition before are this one's as well.
     void inherit(const _VorAssembly& before);
+
+    /// A number that stands for the children in the first file of the assembly. Its next files keep that, as
+    /// long as each is read before it is written: so long it remembers them. 0 while there is no file.
+    std::int64_t origin() const { return _origin; }
+    void setOrigin(std::int64_t number) { _origin = number; }
 
     // Whom a name or an identifier belongs to
 
@@ -66,10 +72,13 @@ class FormerChildren {
     const Tables& tables() const;
     Tables& make();
     std::unique_ptr<Tables> _tables; // few assemblies have any
+    std::int64_t _origin = 0;
 };
 
-/// Says of an assembly in a file, by the names of its children, which ids are spent: no newcomer gets one
-/// that is lower. An empty name stands for all that aren't there.
+/// Says of an assembly in a file what the origin of its children is.
+inline constexpr char originKey[] = "CHILDREN_ORIGIN";
+/// Says of it, by the names of its children, which ids are spent: no newcomer gets one that is lower. An
+/// empty name stands for all that aren't there.
 inline constexpr char spentIdsKey[] = "NEXT_CHILD_IDS";
 /// Says with which identifiers of other systems children have left, and what these were called.
 inline constexpr char goneIdsKey[] = "GONE_CHILD_IDS";

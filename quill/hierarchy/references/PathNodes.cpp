@@ -9,6 +9,7 @@
 #include <quill/hierarchy/references/GuessedPaths.h>
 #include <quill/hierarchy/references/NodeWay.h>
 #include <quill/hierarchy/references/PathStarts.h>
+#include <quill/tarn/storage/bytes/Deflate.h>
 
 #include <algorithm>
 
@@ -16,29 +17,25 @@ namespace quill {
 namespace {
 
 constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;
-constexpr JtString::Unit sharing = '+', blank = ' ';
 
 /// What a node of a path had, when the file with the path was written
 struct Had {
-    int link = 0;
-    int numNamesakes = 0;    ///< with itself. Among as many, what has its name may be its next edition.
-    bool sharesItem = false; ///< with siblings, so that this doesn't tell it
+    int link;
+    std::int64_t origin;      ///< of the children of its assembly
+    std::size_t numNamesakes; ///< with itself. Among as many, what has its name may be its next edition.
+    bool sharesItem;          ///< with siblings, so that this doesn't tell it
     PathIds ids;
 };
 
 std::vector<Had> parseNodes(const JtString& text, int numLinks) {
     std::vector<Had> nodes;
     for (PathIds& ids : namesFromText(text)) {
-        Had had;
-        JtString& numbers = ids.front(); // has no type of its own
-        had.sharesItem = !numbers.empty() && numbers[numbers.size() - 1] == sharing;
-        const int end = numbers.size() - had.sharesItem, space = numbers.find(blank);
-        if (space < 0 || !parseInt(numbers.part(0, space), had.link) || had.link < 0 ||
-            had.link >= numLinks || !parseInt(numbers.part(space + 1, end - space - 1), had.numNamesakes))
+        std::vector<std::int64_t> numbers; // in the text that has no type of its own
+        if (!parseInt64List(std::exchange(ids.front(), {}), " ", numbers) || numbers.size() != 4 ||
+            numbers[0] < 0 || numbers[0] >= numLinks)
             continue;
-        numbers.clear();
-        had.ids = std::move(ids);
-        nodes.push_back(std::move(had));
+        nodes.push_back(
+            {int(numbers[0]), numbers[1], std::size_t(numbers[2]), numbers[3] != 0, std::move(ids)});
     }
     return nodes;
 }
@@ -49,9 +46,11 @@ const _VorAssembly* assemblyElsewhere(const VorHierarchy* node, const IsInFile& 
     return assembly && !isInFile(assembly->node()) ? assembly : nullptr;
 }
 
-bool hasKnownPlaces(const _VorAssembly& parent) {
-    return std::ranges::any_of(idsOfPlace,
-                               [&](auto type) { return type != name && parent.childIndex().hasAny(type); });
+/// 0 when they are many
+std::size_t numNamesakes(const _VorAssembly& parent, const JtString& fullName) {
+    constexpr std::size_t most = 16;
+    const std::size_t num = parent.childIndex().findNamesakes(fullName, most + 1).size();
+    return num <= most ? num : 0;
 }
 
 bool isItemShared(VorHierarchy& node, const _VorAssembly& parent) {
@@ -64,13 +63,24 @@ bool isItemShared(VorHierarchy& node, const _VorAssembly& parent) {
 
 } // namespace
 
+std::int64_t originOf(const _VorAssembly& assembly) {
+    FormerChildren& former = assembly.formerChildren();
+    if (former.origin()) return former.origin();
+    std::vector<PathIds> children;
+    for (VorEntity* child : assembly.children())
+        children.push_back(idsNow(*_VorHierarchy::cast(static_cast<VorHierarchy*>(child))));
+    const std::string text = namesAsText(children).utf8();
+    former.setOrigin(1 + std::int64_t(Jt::Deflate::checksum(
+                             {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()})));
+    return former.origin();
+}
+
 bool mayLeaveOutIds(const _VorReference& path, const IsInFile& isInFile) {
     for (int i = path.numLinks(); i-- > 0;) {
         VorHierarchy* const node = path.link(i).node();
-        const _VorAssembly* const parent = assemblyElsewhere(node, isInFile);
-        if (parent && (hasKnownPlaces(*parent) || std::ranges::any_of(idsOfItem, [&](auto type) {
-                           return !idInPath(*node, type).empty();
-                       })))
+        if (assemblyElsewhere(node, isInFile) && std::ranges::any_of(searchOrder, [&](auto type) {
+                return type != name && !idInPath(*node, type).empty();
+            }))
             return true;
     }
     return isOpen(path); // the file may have said something
@@ -90,10 +100,11 @@ JtString nodesInFile(VorHierarchy& owner, const JtString& text, const _VorRefere
         const bool isUntold = std::ranges::any_of(searchOrder, [&](auto type) {
             return !ids[type].empty() && read.link(i).idInText(type).empty();
         });
-        if (!isUntold && (isPlaceKnown(*node) || !hasKnownPlaces(*parent))) continue;
-        ids.front() =
-            JtString(std::to_string(i) + " " + std::to_string(parent->childIndex().numNamesakes(ids[name])));
-        if (isItemShared(*node, *parent)) ids.front().append(sharing);
+        if (!isUntold) continue;
+        for (const std::int64_t number :
+             {std::int64_t(i), originOf(*parent), std::int64_t(numNamesakes(*parent, ids[name])),
+              std::int64_t(isItemShared(*node, *parent))})
+            ids.front().append(std::to_string(number) + " ");
         nodes.push_back(std::move(ids));
     }
     return namesAsText(nodes);
@@ -113,34 +124,27 @@ _VorReference withAllIds(const _VorReference& text, const std::vector<Had>& node
 enum class Verdict { same, maybeAnother, another }; // the worst last
 
 /// Whether the node that the text has found is the one that the path has led to.
-Verdict judge(const Had& had, const _VorReferenceLink& all, _VorReferenceLink& found, bool isLast) {
-    VorHierarchy& node = *found.node();
+Verdict judge(const Had& had, const _VorReferenceLink& all, VorHierarchy& node) {
     if (wasCalled(*_VorHierarchy::cast(&node), all)) return Verdict::same;
     const _VorAssembly* const parent = _VorAssembly::cast(parentOf(&node));
     if (meansAnother(all, node)) {
-        const bool isAmongAsMany = parent && had.numNamesakes &&
-                                   had.numNamesakes == parent->childIndex().numNamesakes(had.ids[name]);
+        const bool isAmongAsMany =
+            parent && had.numNamesakes && had.numNamesakes == numNamesakes(*parent, had.ids[name]);
         return isAmongAsMany && !meansAnotherPlace(all, node) ? Verdict::maybeAnother : Verdict::another;
     }
-    const auto hadPlace = [&](auto type) { return type != name && !had.ids[type].empty(); };
-    if (isLast && parent && isPlaceKnown(node) && std::ranges::none_of(idsOfPlace, hadPlace)) {
-        const std::vector<VorHierarchy*> plain = parent->childIndex().findPlain(had.ids[name]);
-        if (plain.size() > 1) return Verdict::another;
-        if (!plain.empty()) found.setNode(plain.front());
-    }
-    const JtString now = _VorHierarchy::cast(found.node())->_getReferenceId(name);
+    const JtString now = _VorHierarchy::cast(&node)->_getReferenceId(name);
     return _DecomposeCADID(now).name == _DecomposeCADID(had.ids[name]).name ? Verdict::same
                                                                             : Verdict::maybeAnother;
 }
 
 /// The worst verdict, and the first node that has it
-std::pair<Verdict, const Had*> judge(_VorReference& path, const _VorReference& whole,
+std::pair<Verdict, const Had*> judge(const _VorReference& path, const _VorReference& whole,
                                      const std::vector<Had>& nodes) {
     std::pair<Verdict, const Had*> worst{Verdict::same, nullptr};
     for (const Had& had : nodes) {
-        _VorReferenceLink& found = path.link(had.link);
-        if (!found.node() || worst.first == Verdict::another) break;
-        const Verdict next = judge(had, whole.link(had.link), found, had.link + 1 == path.numLinks());
+        VorHierarchy* const node = path.link(had.link).node();
+        if (!node || worst.first == Verdict::another) break;
+        const Verdict next = judge(had, whole.link(had.link), *node);
         if (next > worst.first) worst = {next, &had};
     }
     return worst;
@@ -176,18 +180,31 @@ void leadToNone(_VorReference& path, _VorReference& whole, const Had& missing) {
     path = whole;
 }
 
+/// Whether the assembly where the node is looked for remembers what it was then: it knows best who is meant.
+bool isRemembered(const Had& had, const _VorReference& path, const VorHierarchy& owner) {
+    const VorHierarchy* const node = path.link(had.link).node();
+    const VorHierarchy* const above = node       ? parentOf(node)
+                                      : had.link ? path.link(had.link - 1).node()
+                                                 : &owner;
+    const _VorAssembly* const assembly = above ? _VorAssembly::cast(placedAt(above)) : nullptr;
+    return !assembly || assembly->formerChildren().origin() == had.origin;
+}
+
 } // namespace
 
 bool resolveAsNoted(_VorReference& path, VorHierarchy& owner,
                     const std::function<bool(_VorReference& path)>& resolve) {
     const bool isText = isOpen(path) && !beginsKnown(path);
-    const std::vector<Had> nodes =
+    std::vector<Had> nodes =
         isText ? parseNodes(notedNodes(path, owner), path.numLinks()) : std::vector<Had>();
     if (nodes.empty()) return resolve(path);
-    _VorReference whole = withAllIds(path, nodes), items = path;
+    const _VorReference text = path;
     const bool isFound = resolve(path);
-    if (path.numLinks() != whole.numLinks()) return isFound;
+    if (path.numLinks() != text.numLinks()) return isFound;
+    std::erase_if(nodes, [&](const Had& had) { return isRemembered(had, path, owner); });
+    if (nodes.empty()) return isFound;
 
+    _VorReference whole = withAllIds(text, nodes), items = text;
     const auto [verdict, doubtful] = judge(path, whole, nodes);
     if (isFound && verdict == Verdict::same) return true;
     if (!isFound && verdict != Verdict::another && awaitsFile(path, owner)) return false;

@@ -2,7 +2,10 @@
 
 #include <quill/hierarchy/references/_VorReference.h>
 
+#include <cstdint>
 #include <functional>
+
+class _VorAssembly;
 
 // The text of a path says as much of each node as tells it from its siblings. Where another file holds those,
 // it may be written anew, with others under the same names. So the file with the path says beside the text
@@ -15,6 +18,9 @@ inline constexpr char pathNodesKey[] = "PATH_NODES ";
 
 /// Whether the file with a path holds the children of that assembly: then they can't change without it.
 using IsInFile = std::function<bool(const VorHierarchy& assembly)>;
+
+/// Of its children, which is what they are if nobody has written it yet.
+std::int64_t originOf(const _VorAssembly& assembly);
 
 /// Whether there may be something to say. Most paths needn't be looked at.
 bool mayLeaveOutIds(const _VorReference& path, const IsInFile& isInFile);
