@@ -185,6 +185,29 @@ TEST_F(FilesTest, OneKindOfFileAlone) {
     EXPECT_EQ(fileNames("parts"), (Names{"car/body.jt", "car/wheel.jt"}));
 }
 
+// A translator has a process for each part, and one for the structure, which never sees geometry.
+TEST_F(FilesTest, AssembliesNameThePartsThatOthersHaveWritten) {
+    for (const X::Options format : {X::VorFULL_SHATTER, X::VorCUSTOM}) {
+        SCOPED_TRACE(format);
+        exporter->setExportOption(format);
+        exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+        const auto written = models::part("bolt");
+        written->setJtFilename("bolt.jt");
+        ASSERT_TRUE(write(written));
+        const VorEntityPtr<VorPart> named = VorEntityFactory::createPart("bolt", 1);
+        const auto car = models::assembly("car", {named, models::placed(named, 1, 0, 0)});
+        car->setJtFilename("car.jt");
+        named->setJtFilename("bolt.jt");
+        exporter->setExportOption(X::VorASSEMBLY_ONLY);
+        ASSERT_TRUE(write(car));
+        EXPECT_EQ(codes, Codes{});
+        const auto read = this->read("out/car.jt");
+        ASSERT_TRUE(read);
+        EXPECT_EQ(static_cast<VorPart*>(static_cast<VorAssembly&>(*read).child(0))->numPolyShapes(0), 1);
+        fs::remove_all(directory / "out");
+    }
+}
+
 // Assemblies alone: what they name is where it was, or the host hears of it.
 TEST_F(FilesTest, PartsThatAreNotWrittenStayWhereTheyAre) {
     for (X::Options format : {X::VorPER_PART, X::VorFULL_SHATTER}) {

@@ -141,6 +141,8 @@ bool ExportRun::leavesOut(int number, const JtString& file) const {
     const _VorHierarchy& head = *_tree[number].block;
     const _VorAssembly* assembly = _VorAssembly::cast(&head.node());
     if (!_options.is(X::VorCUSTOM)) return assembly && isBare(*assembly);
+    // Who writes assemblies alone has the parts elsewhere, and made these only to name their files.
+    if (!assembly && !_options.is(X::VorASSEMBLY_AND_PARTS)) return false;
     // A host that is asked about parts may fill them only then.
     const bool isEmpty = assembly ? isBare(*assembly)
                                   : !_exporter._partPreCB && !_exporter._partPostCB &&
