@@ -139,7 +139,7 @@ class ExportRun {
         const char* why;
     };
     std::vector<News> findNews() const;
-    void warnOfCommonParts() const;
+    void warnOfPartsFromElsewhere() const;
     void reportUnwritten(const File& file, const char* why) const;
 
     // LostContent.cpp

@@ -439,6 +439,44 @@ TEST_F(LinkedFiles, areNotOnTheWayOfANameThatLeavesThem) {
 
 using CommonParts = RoadTest;
 
+// Each product names them, in a directory beside its own.
+TEST_F(CommonParts, stayWithOthersWhenAProductIsWrittenBack) {
+    using Files = std::vector<std::string>;
+    exporter->setExportOption(X::VorCUSTOM);
+    const auto model = models::assembly("car", {models::part("bolt")});
+    model->setJtFilename("car.jt");
+    model->child(0)->setJtFilename("../common/bolt.jt");
+    ASSERT_TRUE(write(model));
+    const std::string before = contents(directory / "common/bolt.jt");
+
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    ASSERT_TRUE(write(read("out/car.jt")));
+    EXPECT_EQ(codes, Codes());
+    EXPECT_EQ(fileNames(), Files{"car.jt"}) << "it goes on naming what it hasn't read";
+    EXPECT_EQ(contents(directory / "common/bolt.jt"), before);
+
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    const auto car = read("out/car.jt");
+    VorHierarchy& bolt = *static_cast<VorAssembly&>(*car).child(0);
+    bolt.setJtFilename("../common/bolt.jt"); // the host means that one
+    bolt.addProp(VorEntityFactory::createProperty("edit", 1));
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes());
+    EXPECT_EQ(fileNames(), Files{"car.jt"});
+    const std::string edited = contents(directory / "common/bolt.jt");
+    EXPECT_NE(edited, before);
+    ASSERT_TRUE(write(read("common/bolt.jt"), "common"));
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT}) << "others have written it since";
+
+    const std::string last = contents(directory / "common/bolt.jt");
+    ASSERT_TRUE(write(read("out/car.jt")));
+    EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_DUPLICATE_FILENAME}) << "the product has left it";
+    EXPECT_EQ(contents(directory / "common/bolt.jt"), last);
+    ASSERT_TRUE(write(read("out/car.jt")));
+    EXPECT_EQ(codes, Codes());
+}
+
 TEST_F(CommonParts, areNamedWhenTheyHideANewFile) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));

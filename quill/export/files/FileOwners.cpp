@@ -41,6 +41,10 @@ bool isCalledAs(const JtString& head, const _VorHierarchy& node) {
 FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& directory) : _tree(tree) {
     if (!directory) return;
     _directory = placeOf((*directory / "").native());
+    const auto liesHere = [&](const auto& file) { return isBelow(file->path); };
+    const auto isFromHere = [&](const KnownFiles::Trip& trip) {
+        return std::ranges::any_of(trip.own, liesHere) || std::ranges::any_of(trip.all, liesHere);
+    };
     const JtStorageLocation* last = nullptr;
     for (int i = 0; i < tree.size(); ++i) {
         const _VorHierarchy& block = *tree[i].block;
@@ -49,7 +53,7 @@ FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& di
             learn(trip.own, i);
             learn(trip.all, nowhere);
         }
-        if (i == 0) _isNew = _known.empty();
+        if (i == 0) _isNew = std::ranges::none_of(block.files().trips(), isFromHere);
         const _VorHierarchy* from = &block; // or a model that a new root is still part of
         while (i == 0 && !from->sourceOfAll() && from->parentNode())
             from = _VorHierarchy::cast(from->parentNode());
@@ -59,9 +63,9 @@ FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& di
     }
 }
 
+// A host may name files elsewhere too.
 void FileOwners::learn(const KnownFiles::Files& files, int node) {
-    for (const auto& file : files)
-        if (nameOf(file->path)) _known[placeOf(file->path)].push_back({file, node});
+    for (const auto& file : files) _known[placeOf(file->path)].push_back({file, node});
 }
 
 FileOwners::Owner FileOwners::ownerFor(int node, const JtString& file) {

@@ -56,6 +56,8 @@ class FileOwners {
     bool hasNewsOfOthers(const std::string& path);
     /// Whether it was that of a node that has left the model, and lies where other products may lead to it.
     bool isOfNodeGone(const std::string& path);
+    /// Whether a way leads to the file from the directory of the export downwards.
+    bool isBelow(const std::string& path) { return nameOf(path).has_value(); }
     /// Whether a directory is that of the export, or lies below it.
     bool liesHere(const std::string& directory) {
         return !_directory.empty() && placeOf(directory + "/").starts_with(_directory);

@@ -108,14 +108,30 @@ JtString pathOfUnread(const LoadState& state, const JtString& directory) {
     return place ? JtString((fs::path(directory.utf8()) / place->path()).native()) : JtString();
 }
 
+/// Whether an export goes back to where the model came from
+bool goesBack(const VorHierarchy& root, const std::string& directory) {
+    const auto* source = Jt::as<JtFSStorageLocation>(_VorHierarchy::cast(&root)->source().get());
+    return source && liesBelow(source->path(), directory);
+}
+
+bool cameTogether(const VorHierarchy& node, const VorHierarchy& root) {
+    return _VorHierarchy::cast(&node)->files().import == _VorHierarchy::cast(&root)->files().import;
+}
+
 // What a buffer names lies nowhere yet. Any directory may have it, and further buffers can only go on naming
-// it.
-bool isReachable(const LoadState& state, const std::optional<JtString>& directory) {
-    const fs::path path = pathOfUnread(state, {}).utf8();
+// it. A file elsewhere may be one for many products, which go on naming it when they are written back.
+bool isReachable(const _VorUnitHierarchy& unit, const VorHierarchy& root,
+                 const std::optional<JtString>& directory) {
+    const fs::path path = pathOfUnread(unit.loadState(), {}).utf8();
     if (!directory) return path.is_relative();
     const fs::path file = fs::path(directory->utf8()) / path;
-    std::error_code error;
-    return liesBelow(file, directory->utf8()) && (path.is_absolute() || fs::exists(file, error));
+    const auto isThere = [&file] {
+        std::error_code error;
+        return fs::exists(file, error);
+    };
+    if (liesBelow(file, directory->utf8())) return path.is_absolute() || isThere();
+    return path.is_absolute() && cameTogether(unit.unitNode(), root) && goesBack(root, directory->utf8()) &&
+           isThere();
 }
 
 void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& directory) {
@@ -127,7 +143,8 @@ void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& dir
             if (!state.isUnread()) continue; // another file has needed it
             if (state.isChanged())           // it may be back
                 goOn |= joinFileOf(*unit);
-            else if (&unit->unitNode() == &root || !isReachable(state, directory) || standsInItself(*unit))
+            else if (&unit->unitNode() == &root || !isReachable(*unit, root, directory) ||
+                     standsInItself(*unit))
                 goOn |= readFileOf(*unit);
         }
     }
@@ -255,8 +272,10 @@ bool ExportRun::reportUnread() const {
     bool all = true;
     for (const File& each : _files) {
         if (!isUnread(each.head)) continue;
-        const LoadState& state = _tree[each.head].block->units()->loadState();
-        if (!state.isChanged() && isReachable(state, _toBuffer ? std::nullopt : std::optional(_directory))) {
+        const _VorUnitHierarchy& unit = *_tree[each.head].block->units();
+        const LoadState& state = unit.loadState();
+        if (!state.isChanged() &&
+            isReachable(unit, node(0), _toBuffer ? std::nullopt : std::optional(_directory))) {
             if (!_toBuffer) warnOfMissing(each, pathOfUnread(state, _directory));
             continue;
         }
@@ -346,7 +365,7 @@ std::vector<ExportRun::News> ExportRun::findNews() const {
     std::unordered_map<std::string, bool> hasNews; // by its path: thousands of nodes may have come from one
     const auto isNews = [&](const std::string& path) {
         const auto [known, isFirst] = hasNews.try_emplace(path);
-        if (const auto stamp = isFirst ? stampOf(path) : std::nullopt)
+        if (const auto stamp = isFirst && _owners->isBelow(path) ? stampOf(path) : std::nullopt)
             known->second = timeOf(*stamp) > lastTime && _owners->hasNewsOfOthers(path);
         return known->second;
     };
@@ -368,23 +387,35 @@ std::vector<ExportRun::News> ExportRun::findNews() const {
     return news;
 }
 
-// What a model has found among the common parts is found there again, whatever its new file holds.
-void ExportRun::warnOfCommonParts() const {
+// A product that is written back leaves files elsewhere to others. And what it has found among the common
+// parts is found there again, whatever its new file holds.
+void ExportRun::warnOfPartsFromElsewhere() const {
     const std::vector<JtString> searched = JtFSStorageManager::searchPaths();
-    if (searched.empty() || searched.front() == JtString(JtFSStorageManager::relativeToParent)) return;
+    const bool areAnyCommon =
+        !searched.empty() && !(searched.front() == JtString(JtFSStorageManager::relativeToParent));
+    const bool isBack = goesBack(node(0), _directory.utf8());
+    if (!areAnyCommon && !isBack) return;
     const auto root = locationOf(_files.front());
     for (int number : _due) {
         const File& file = _files[std::size_t(number)];
         const auto& source = _tree[file.head].block->source();
+        if (file.head == 0 || !source) continue;
         const auto place = locationOf(file);
-        const auto found =
-            JtFSStorageManager::resolve(JtFSStorageManager::reference(place.get(), root.get()), root.get());
-        if (file.head == 0 || !source || SourceFile::pathOf(*found) == SourceFile::pathOf(*place) ||
-            SourceFile::pathOf(*found) != SourceFile::pathOf(*source))
-            continue;
-        warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, file.head, file.name,
-             "The node came from the common parts, where it is looked for first. An import finds the old "
-             "file there, and not the new one.");
+        const std::string old = SourceFile::pathOf(*source);
+        if (old == SourceFile::pathOf(*place)) continue;
+        const auto isFoundAgain = [&] {
+            const JtString name = JtFSStorageManager::reference(place.get(), root.get());
+            return SourceFile::pathOf(*JtFSStorageManager::resolve(name, root.get())) == old;
+        };
+        if (areAnyCommon && isFoundAgain())
+            warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, file.head, file.name,
+                 "The node came from the common parts, where it is looked for first. An import finds the old "
+                 "file there, and not the new one.");
+        else if (isBack && !old.starts_with(_owners->directory()) && cameTogether(node(file.head), node(0)))
+            warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, file.head, file.name,
+                 "The node came from '" + old +
+                     "', which lies outside of the export path and stays as it is. The product has a file of "
+                     "its own now.");
     }
 }
 

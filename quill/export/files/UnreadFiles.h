@@ -5,6 +5,7 @@
 #include <optional>
 
 class VorHierarchy;
+class _VorUnitHierarchy;
 
 namespace quill {
 
@@ -16,7 +17,8 @@ class LoadState;
 void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& directory);
 
 /// Whether new files lead to the file of such a node as well as the old ones did.
-bool isReachable(const LoadState& state, const std::optional<JtString>& directory);
+bool isReachable(const _VorUnitHierarchy& unit, const VorHierarchy& root,
+                 const std::optional<JtString>& directory);
 
 /// How new files in a directory are told where it is.
 JtString pathOfUnread(const LoadState& state, const JtString& directory);
