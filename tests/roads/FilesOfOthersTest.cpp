@@ -245,6 +245,31 @@ TEST_F(FilesOfYesterday, areThoseOfTheAssemblyThatIsBuiltAnew) {
         }
 }
 
+// What a layout with fewer files has left of the assemblies leads to their parts, and to an assembly of both.
+TEST_F(FilesOfYesterday, areTakenAgainWhenTheLayoutChangesBack) {
+    const auto car = [](float size) {
+        const auto kit = models::assembly("kit", {models::part("pin", size), models::part("nut", size)});
+        const auto front = models::assembly("front", {kit, models::part("pin", size + 1)});
+        const auto rear =
+            models::assembly("rear", {models::part("pin", size + 2), models::placed(kit, 1, 2, 3)});
+        return models::assembly("car", {front, rear, models::part("pin", size + 3)});
+    };
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(car(1)));
+    const auto names = fileNames();
+    float size = 1;
+    for (const auto format : {X::VorMONOLITHIC, X::VorQX_SHATTER, X::VorMONOLITHIC, X::VorPER_PART})
+        for (const auto next : {format, X::VorFULL_SHATTER}) {
+            exporter->setExportOption(next);
+            const auto again = car(++size);
+            EXPECT_TRUE(write(again));
+            EXPECT_EQ(messages, "");
+            EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*again));
+            fs::remove_all(directory / "out/car");
+            EXPECT_TRUE(next != X::VorFULL_SHATTER || fileNames() == names) << "nothing piles up";
+        }
+}
+
 // Both assemblies place the same bolt, and the other one goes on doing so.
 TEST_F(FilesOfYesterday, stayThoseOfAnAssemblyThatSharesThem) {
     exporter->setExportOption(X::VorFULL_SHATTER);

@@ -190,14 +190,21 @@ class Naming {
         return shortened(keptInside(name));
     }
 
+    // What lies there from an old product is free once the files that lead there are taken. So assemblies
+    // come before those that stand in them.
     void nameAssemblies() {
-        for (int node : _assemblies) {
+        if (!_assemblies.empty() && _assemblies.front() == 0) {
+            giveOwn(0, cleansed(0));
+            if (_owners.replaceProductOf(_tree.fileName(_tree[0].name).name, true)) {
+                _tree.measureDepths();
+                std::ranges::stable_sort(_assemblies, {}, [this](int node) { return _tree[node].depth; });
+            }
+        }
+        for (int node : _assemblies)
             if (const JtString name = cleansed(node); _isLeftOut(node, name + ".jt"))
                 join(node, assemblyOf(node));
             else
                 giveOwn(node, name);
-            if (node == 0) _owners.replaceProductOf(_tree.fileName(_tree[0].name).name, true);
-        }
     }
 
     void join(int node, int assembly) { _tree[node].name = _tree[assembly].name; }

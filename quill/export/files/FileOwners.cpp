@@ -134,9 +134,10 @@ void FileOwners::ownAllBelow(const JtString& directory) {
     if (placeOf(path) == path) _partsOfRoot = path;
 }
 
-void FileOwners::replaceProductOf(const JtString& root, bool handsOn) {
+bool FileOwners::replaceProductOf(const JtString& root, bool handsOn) {
     const std::string path = _directory + root.utf8();
     if (_isNew && !_directory.empty() && stampOf(path)) _old.emplace(_tree, *this, placeOf(path), handsOn);
+    return _old.has_value();
 }
 
 JtString FileOwners::fileFromBefore(int node) {
@@ -146,7 +147,10 @@ JtString FileOwners::fileFromBefore(int node) {
 }
 
 bool FileOwners::take(const JtString& file) {
-    return _directory.empty() || _taken.insert(targetOf(file)).second;
+    if (_directory.empty()) return true;
+    const auto [taken, isFirst] = _taken.insert(targetOf(file));
+    if (isFirst && _old) _old->take(*taken);
+    return isFirst;
 }
 
 std::string FileOwners::targetOf(const JtString& file) {

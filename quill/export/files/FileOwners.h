@@ -34,8 +34,9 @@ class FileOwners {
     }
     /// Those below a directory go with the root's file, whoever wrote them.
     void ownAllBelow(const JtString& directory);
-    /// From here on a new model spares what others have beside the product whose root it replaces.
-    void replaceProductOf(const JtString& root, bool handsOn);
+    /// From here on a new model spares what others have beside the product whose root it replaces. False when
+    /// there is none.
+    bool replaceProductOf(const JtString& root, bool handsOn);
     /// That of the node that stood where this one stands in such a product; else empty.
     JtString fileFromBefore(int node);
     /// False when a link leads from there to a file that has been taken by another name.

@@ -76,7 +76,7 @@ Places placesIn(const ExportTree& tree, int assembly) {
 
 // Assemblies that are gone may still lead to files of the product. They come last.
 OldProduct::OldProduct(const ExportTree& tree, FileOwners& owners, const std::string& root, bool handsOn)
-    : _tree(tree), _owners(owners), _files{{root, {NodeName::assembly, File::product}}}, _handsOn(handsOn) {
+    : _tree(tree), _owners(owners), _files{{root, {NodeName::assembly, true}}}, _handsOn(handsOn) {
     std::vector<Assembly> known{{root, handsOn ? 0 : gone}}, left, below;
     while (!known.empty() || !left.empty()) {
         std::vector<Assembly>& next = known.empty() ? left : known;
@@ -111,7 +111,7 @@ void OldProduct::handOn(const Assembly& old, std::vector<Assembly>& below) {
                 _filesOfNodes.emplace(node, file);
         }
         const NodeName::Kind kind = references[i].name.kind;
-        if (_files.try_emplace(file, File{kind, File::product}).second && kind != NodeName::part)
+        if (_files.try_emplace(file, File{kind, true}).second && kind != NodeName::part)
             below.push_back({file, node});
     }
 }
@@ -135,33 +135,51 @@ bool OldProduct::isFreeFor(int node, const std::string& file) {
         known = _files.find(file);
     }
     const auto otherKind = _tree[node].type == VorEntity::VorASSEMBLY ? NodeName::part : NodeName::assembly;
-    return known == _files.end() || (known->second.owner != File::others && known->second.kind != otherKind);
+    return known == _files.end() || (known->second.others == 0 && known->second.kind != otherKind);
 }
 
-// This looks into all files of the directory, so it waits until one of them is in the way. What the export
-// replaces leads nowhere any more. What others lead to is theirs, though the old product had it too.
+void OldProduct::take(const std::string& file) {
+    const auto links = _links.find(file);
+    if (links == _links.end()) return;
+    if (const File& taken = _files.at(file); !taken.isOfProduct || taken.others > 0) countLinksOf(file, -1);
+    _links.erase(links);
+}
+
+// This looks into all files of the directory, so it waits until one of them is in the way. What others lead
+// to is theirs, though the old product had it too.
 void OldProduct::findOthers() {
     _knowsOthers = true;
-    std::unordered_map<std::string, Content> contents;
-    std::vector<std::string> others;
+    std::unordered_map<std::string, std::vector<Reference>> references;
     std::error_code error;
     for (std::filesystem::directory_iterator at(_owners.directory(), error), end; !error && at != end;
          at.increment(error)) {
         const std::string file = _owners.placeOf(at->path().native());
         if (!file.ends_with(".jt") || _owners.isTaken(file) || _heirs.contains(file)) continue;
-        const Content& content = contents.emplace(file, contentOf(file)).first->second;
-        if (_files.try_emplace(file, File{content.kind, File::nobody}).second) others.push_back(file);
+        Content content = contentOf(file);
+        _files.try_emplace(file, File{content.kind});
+        references.emplace(file, std::move(content.references));
     }
-    while (!others.empty()) {
-        const auto content = contents.find(others.back());
-        others.pop_back();
-        if (content == contents.end()) continue;
-        for (const auto& [name, path] : content->second.references) {
-            const std::string file = _owners.placeOf(path);
-            File& other = _files.try_emplace(file, File{name.kind, File::others}).first->second;
-            if (other.owner == File::product && !_handsOn) continue;
-            if (other.owner == File::product) others.push_back(file);
-            other.owner = File::others;
+    for (const auto& [file, below] : references)
+        for (const auto& [name, path] : below) {
+            const std::string& link = _links[file].emplace_back(_owners.placeOf(path));
+            _files.try_emplace(link, File{name.kind});
+        }
+    for (const auto& [file, links] : _links)
+        if (!_files.at(file).isOfProduct) countLinksOf(file, 1);
+}
+
+/// With what they lead to through files of the product, which stay as long as others lead there.
+void OldProduct::countLinksOf(const std::string& file, int by) {
+    for (std::vector<std::string> open{file}; !open.empty();) {
+        const auto links = _links.find(open.back());
+        open.pop_back();
+        if (links == _links.end()) continue;
+        for (const std::string& link : links->second) {
+            File& below = _files.at(link);
+            if (below.isOfProduct && !_handsOn) continue;
+            const bool wasFree = below.others == 0;
+            below.others += by;
+            if (below.isOfProduct && wasFree != (below.others == 0)) open.push_back(link);
         }
     }
 }

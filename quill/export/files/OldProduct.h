@@ -24,6 +24,8 @@ class OldProduct {
     int heirOf(const std::string& file) const;
     /// Whether a node that gets no file from another one may take this.
     bool isFreeFor(int node, const std::string& file);
+    /// What the export replaces leads nowhere any more.
+    void take(const std::string& file);
 
   private:
     struct Assembly {
@@ -32,15 +34,18 @@ class OldProduct {
     };
     struct File {
         NodeName::Kind kind;
-        enum Owner { product, nobody, others } owner;
+        bool isOfProduct = false;
+        int others = 0; ///< links there from files that stay
     };
     static constexpr int gone = -1;
     void handOn(const Assembly& old, std::vector<Assembly>& below);
     void findOthers();
+    void countLinksOf(const std::string& file, int by);
 
     const ExportTree& _tree;
     FileOwners& _owners;
     std::unordered_map<std::string, File> _files;
+    std::unordered_map<std::string, std::vector<std::string>> _links; // of files that nobody has taken yet
     std::unordered_map<int, std::string> _filesOfNodes;
     std::unordered_map<std::string, int> _heirs;
     bool _knowsOthers = false;
