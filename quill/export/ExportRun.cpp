@@ -279,7 +279,7 @@ bool ExportRun::writeFiles(const FileList& files) {
         throw;
     }
     // What the old files hold now is what they are replaced for.
-    const DirectoryLock lock(_directory);
+    const DirectoryLock lock(_directory.utf8(), DirectoryLock::writer);
     if (all && !(keepsNewcomers() && keepsNodes(_due) && keepsNewest(_due))) {
         _saved.spareOldFiles();
         all = false;

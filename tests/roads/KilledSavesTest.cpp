@@ -7,8 +7,10 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <chrono>
 #include <functional>
 #include <set>
+#include <thread>
 
 // A save in place may be killed at any moment. Whoever opens the product then finds every node, with all that
 // it held.
@@ -224,32 +226,48 @@ TEST_F(SaveInPlace, hasTheDirectoryForItselfWhileItReplacesFiles) {
     ::close(out);
 }
 
-// The import has read one assembly when a part moves there from the next.
+// The import has read one assembly when a part moves there from the next. It may have read all before the
+// save comes to the file of the root.
 TEST_F(SaveInPlace, isNamedByAnImportThatItOvertakes) {
     exporter->setExportOption(X::VorFULL_SHATTER);
-    const auto pin = models::part("pin");
-    const auto left = models::assembly("left", {models::part("body")}),
-               right = models::assembly("right", {models::part("wheel"), pin}),
-               car = models::assembly("car", {left, right});
-    ASSERT_TRUE(write(car));
-    ASSERT_TRUE(read("out/car.jt"));
-    EXPECT_EQ(codes, Codes()) << messages;
-    ASSERT_TRUE(right->removeChild(pin.get()) && left->addChild(pin));
-    ASSERT_TRUE(write(car, "next"));
+    static fs::path next, out;
+    static std::chrono::milliseconds pause;
+    static std::thread save;
+    next = directory / "next", out = directory / "out";
+    for (const int wait : {0, 300}) {
+        SCOPED_TRACE(wait);
+        const auto pin = models::part("pin");
+        const auto left = models::assembly("left", {models::part("body")}),
+                   right = models::assembly("right", {models::part("wheel"), pin}),
+                   car = models::assembly("car", {left, right});
+        ASSERT_TRUE(write(car));
+        importer->setPostActionImportCallback(nullptr);
+        ASSERT_TRUE(read("out/car.jt"));
+        EXPECT_EQ(codes, Codes()) << messages;
+        ASSERT_TRUE(right->removeChild(pin.get()) && left->addChild(pin));
+        ASSERT_TRUE(write(car, "next"));
 
-    static fs::path next;
-    next = directory / "next";
-    importer->setPostActionImportCallback([](VorHierarchy* node, int, VorClientData*) {
-        if (describe::text(node->name()) == "left")
+        pause = std::chrono::milliseconds(wait);
+        importer->setPostActionImportCallback([](VorHierarchy* node, int, VorClientData*) {
+            if (describe::text(node->name()) != "left") return 1;
+            const int folder = ::open(out.c_str(), O_RDONLY | O_DIRECTORY);
+            EXPECT_EQ(::flock(folder, LOCK_EX), 0);
             for (const auto& file : fs::directory_iterator(next))
-                fs::rename(file, next.parent_path() / "out" / file.path().filename());
-        return 1;
-    });
-    const auto found = read("out/car.jt");
-    ASSERT_TRUE(found);
-    EXPECT_EQ(describe::node(*found).find("pin"), std::string::npos);
-    EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
-    EXPECT_NE(messages.find("car.jt' has been written anew"), std::string::npos) << messages;
+                if (file.path().filename() != "car.jt") fs::rename(file, out / file.path().filename());
+            save = std::thread([folder] {
+                std::this_thread::sleep_for(pause);
+                fs::rename(next / "car.jt", out / "car.jt");
+                ::close(folder);
+            });
+            return 1;
+        });
+        const auto found = read("out/car.jt");
+        save.join();
+        ASSERT_TRUE(found);
+        EXPECT_EQ(describe::node(*found).find("pin"), std::string::npos);
+        EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
+        EXPECT_NE(messages.find("car.jt' has been written anew"), std::string::npos) << messages;
+    }
 }
 
 TEST_F(SaveInPlace, mayBeMadeByACallbackOfTheImport) {

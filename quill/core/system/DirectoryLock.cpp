@@ -9,11 +9,12 @@
 
 namespace quill {
 
-DirectoryLock::DirectoryLock(const JtString& directory)
-    : _directory(::open(directory.utf8().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+DirectoryLock::DirectoryLock(const std::string& directory, User user)
+    : _directory(::open(directory.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
     using namespace std::chrono_literals;
+    const int kind = user == writer ? LOCK_EX : LOCK_SH;
     const auto end = std::chrono::steady_clock::now() + 10s;
-    while (_directory >= 0 && ::flock(_directory, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK &&
+    while (_directory >= 0 && ::flock(_directory, kind | LOCK_NB) != 0 && errno == EWOULDBLOCK &&
            std::chrono::steady_clock::now() < end)
         std::this_thread::sleep_for(10ms);
 }

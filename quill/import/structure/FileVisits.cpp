@@ -1,5 +1,6 @@
 #include <quill/import/ImportRun.h>
 
+#include <quill/core/system/DirectoryLock.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/text/Cleansing.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
@@ -10,6 +11,8 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <optional>
+#include <utility>
 
 using namespace quill;
 
@@ -84,12 +87,18 @@ void ImportRun::noteAllRead(VorHierarchy* node) {
     trip.asOf = _VorHierarchy::numChanges;
 }
 
-// Who saves a product replaces its files one after the other, the first one always. A node that has changed
-// its assembly is in none of them for a reader who has the old one of the new place and the new one of the
-// old. A callback that has saved what was read here has all of it.
+// Who saves a product replaces its files one after the other, the first one always, and at the end. A node
+// that has changed its assembly is in none of them for a reader who has the old one of the new place and the
+// new one of the old. A callback that has saved what was read here has all of it.
 void ImportRun::reportSavedMeanwhile(const _VorHierarchy& top) const {
     if (_filesRead.size() < 2) return;
     const KnownFile& first = **_filesRead.begin();
+    const auto timeOf = [](const KnownFile& file) {
+        return std::pair(file.stamp.seconds, file.stamp.nanoseconds);
+    };
+    std::optional<DirectoryLock> untilAllAreReplaced;
+    if (std::ranges::any_of(_filesRead, [&](const auto& each) { return timeOf(*each) > timeOf(first); }))
+        untilAllAreReplaced.emplace(_directory, DirectoryLock::reader);
     const auto stamp = stampOf(first.path);
     const auto isNow = [&](const KnownFile& file) { return file.path == first.path && file.stamp == *stamp; };
     if (!stamp || isNow(first)) return;
