@@ -27,6 +27,7 @@ struct {
 } fault;
 
 bool hasLinks = true; // the file system
+std::string held;     // the end of a path that nobody may replace
 
 bool due(Call call) { return fault.call == call && fault.after-- <= 0 && fault.times-- > 0; }
 
@@ -60,7 +61,9 @@ extern "C" int link(const char* from, const char* to) noexcept {
 }
 extern "C" int rename(const char* from, const char* to) noexcept {
     static const auto real = next<int (*)(const char*, const char*)>("rename");
-    return due(RENAME) ? failed<int>() : real(from, to);
+    const bool isHeld = !held.empty() && std::string_view(to).ends_with(held);
+    if (isHeld) errno = EBUSY;
+    return isHeld ? -1 : due(RENAME) ? failed<int>() : real(from, to);
 }
 
 using namespace samples;
@@ -305,6 +308,21 @@ TEST_F(BatchTest, LeavesNothingWhereOnlyTheOwnerOfAFileMayReplaceIt) {
     EXPECT_THROW(replaceAll(), Jt::StdException);
     EXPECT_EQ(folder.files(), count);
     ASSERT_EQ(seteuid(0), 0);
+}
+
+TEST_F(BatchTest, LeavesNothingBesideAFileThatSomebodyHolds) {
+    for (const bool links : {true, false}) {
+        hasLinks = links;
+        held = "/" + name(count / 2);
+        const auto failures = replaceAll();
+        held.clear();
+        hasLinks = true;
+        ASSERT_EQ(failures.size(), 1U);
+        EXPECT_EQ(failures[0].number, count / 2);
+        EXPECT_EQ(folder.files(), count + 1);
+        for (int i = 0; i < count; ++i)
+            EXPECT_EQ(contents(folder / name(i).c_str()), "old " + std::to_string(i));
+    }
 }
 
 TEST_F(BatchTest, NeverDeletesWhatItCantPutBack) {

@@ -124,7 +124,10 @@ class FileOutput : public Output {
         if (mayGoBack && _replaces) keepOld();
         if (::rename(_path.c_str(), _target.c_str()) != 0) {
             const int error = errno;
-            if (::access(_target.c_str(), F_OK) != 0) goBack();
+            if (::access(_target.c_str(), F_OK) != 0)
+                goBack();
+            else // somebody holds it, and would do so when the old one came back
+                ::unlink(std::exchange(_old, {}).c_str());
             errno = error;
             fail(JtNO_FILE);
         }
