@@ -258,16 +258,36 @@ std::vector<int> ExportRun::movedIntoOldFiles() const {
     return nodes;
 }
 
-// A host may save one assembly of a product after it has moved nodes from there to another one.
+// A host may save one assembly of a product after it has moved nodes from there to another one. Nobody looks
+// through the product for these before the old files have told that something is missing.
 ExportRun::Nodes ExportRun::movedOut() const {
     Nodes left;
+    const auto lastChangeIn = [](const VorHierarchy& node, std::size_t above) { // files that hold the node
+        for (const KnownFiles::Trip& trip : _VorHierarchy::cast(&node)->files().trips())
+            above = std::max(above, trip.asOf);
+        return above;
+    };
+    std::size_t lastChange = 0;
+    for (const VorHierarchy* at = &node(0); at; at = at->parent()) lastChange = lastChangeIn(*at, lastChange);
+    if (_toBuffer || _owners->isNew() || _VorHierarchy::lastMoveOfAny <= lastChange) return left;
     const std::vector<const VorHierarchy*> roots = rootsAbove(node(0));
-    if (_toBuffer || _owners->isNew() || std::ranges::find(roots, &node(0)) != roots.end()) return left;
+    if (std::ranges::find(roots, &node(0)) != roots.end()) return left;
+
+    FileList assemblies;
+    std::ranges::copy_if(_due, std::back_inserter(assemblies), [this](int number) {
+        return _tree[_files[std::size_t(number)].head].type == VorEntity::VorASSEMBLY;
+    });
+    std::unordered_set<JtString> missing;
+    forEachOldNode(assemblies, [&](const JtNode& node, const OldFile& at) {
+        const bool isHeld = !at.stays && !placedBy(node).isA(JtPartition::classTypeID());
+        if (const JtString name = isHeld ? nameProperty(node) : JtString(); !name.empty())
+            missing.insert(name);
+        return true;
+    });
     std::unordered_set<const VorHierarchy*> seen;
-    std::unordered_set<JtString> kept;
     for (int i = 0; i < _tree.size(); ++i) {
         seen.insert(&node(i));
-        kept.insert(_tree[i].block->getJtNameProperty());
+        missing.erase(_tree[i].block->getJtNameProperty());
     }
     struct Place {
         const VorHierarchy* node;
@@ -275,28 +295,19 @@ ExportRun::Nodes ExportRun::movedOut() const {
     };
     std::vector<Place> open;
     for (const VorHierarchy* root : roots) open.push_back({root, 0});
-    std::unordered_map<JtString, VorHierarchy*> moved;
-    while (!open.empty()) {
-        auto [at, asOf] = open.back();
+    while (!open.empty() && !missing.empty()) {
+        const auto [at, asOfAbove] = open.back();
         open.pop_back();
         if (!seen.insert(at).second) continue;
         const _VorHierarchy& block = *_VorHierarchy::cast(at);
-        for (const KnownFiles::Trip& trip : block.files().trips()) asOf = std::max(asOf, trip.asOf);
-        if (const JtString& name = block.getJtNameProperty();
-            block.lastMove() > asOf && !name.empty() && !kept.contains(name))
-            moved.emplace(name, &block.node());
+        const std::size_t asOf = lastChangeIn(*at, asOfAbove);
+        const JtString& name = block.getJtNameProperty();
+        if (block.lastMove() > asOf && !name.empty() && missing.erase(name))
+            left.emplace_back(&block.node());
         else if (const _VorAssembly* assembly = _VorAssembly::cast(at))
             for (const VorEntity* child : assembly->children())
                 open.push_back({static_cast<const VorHierarchy*>(child), asOf});
     }
-    if (moved.empty()) return left;
-    forEachOldNode(_due, [&](const JtNode& node, const OldFile& at) {
-        const auto found = moved.find(nameProperty(node));
-        if (found == moved.end() || at.stays || placedBy(node).isA(JtPartition::classTypeID())) return true;
-        left.emplace_back(found->second);
-        moved.erase(found);
-        return !moved.empty();
-    });
     return left;
 }
 

@@ -24,6 +24,7 @@ using quill::Call;
 using quill::core;
 
 std::size_t _VorHierarchy::numChanges = 0;
+std::size_t _VorHierarchy::lastMoveOfAny = 0;
 std::size_t quill::numRenamings = 0;
 
 _VorHierarchy::_VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUnitHierarchy* units)

@@ -109,7 +109,8 @@ class _VorHierarchy : public _VorSubjectEntity {
     static std::size_t numChanges;
     /// The change by which the node last left a place, or an instance of it did; 0 without any.
     std::size_t lastMove() const { return _lastMove; }
-    void noteMove() { _lastMove = ++numChanges; }
+    static std::size_t lastMoveOfAny;
+    void noteMove() { _lastMove = lastMoveOfAny = ++numChanges; }
     quill::NodeIndex& nodesBelow(); ///< by their identifiers
     const quill::NodesAbove& nodesAbove();
     /// Whether a property with that key holds such an identifier.
