@@ -277,9 +277,7 @@ void noteNewFile(const Jt::SharedPtr<JtStorageLocation>& place) {
     if (knownLinks()) knownLinks()->noteNew(place);
 }
 
-/// Which files lead where, of all assemblies that were not read. Each is opened once, however many nodes
-/// change.
-static const FileLinks& linksOfUnread() {
+FileLinks& linksOfUnread() {
     std::optional<FileLinks>& links = knownLinks();
     std::vector<_VorUnitHierarchy*> unread = takeNewlyUnread();
     if (!links) {

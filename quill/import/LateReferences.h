@@ -8,6 +8,8 @@ class VorUnitHierarchy;
 
 namespace quill {
 
+class FileLinks;
+
 /// Once the file of a node has been read: lets references of the nodes above lead on to what that holds. With
 /// the last file that the model has waited for, those that still lead nowhere are looked for everywhere.
 /// `lastBefore` is the number of the last child that an assembly had before, else -1.
@@ -20,5 +22,8 @@ void followReferencesFromNewPlaces(VorUnitHierarchy& node);
 void followReferencesOfRenamed(VorHierarchy& root);
 /// An export has written it. Nodes that were not read may lead there.
 void noteNewFile(const Jt::SharedPtr<JtStorageLocation>& place);
+/// Which files lead where, of all assemblies that were not read; until the last of these is. Each is opened
+/// once, however many nodes change.
+FileLinks& linksOfUnread();
 
 } // namespace quill

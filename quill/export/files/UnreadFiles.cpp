@@ -10,6 +10,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
+#include <quill/import/LateReferences.h>
 #include <quill/import/structure/FileLinks.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/tarn/base/memory/PointerMap.h>
@@ -233,8 +234,8 @@ bool ExportRun::readWhatLeadsTo() {
             return !_VorAssembly::cast(&unit->unitNode()) || unit->loadState().isChanged() ||
                    (replaced.empty() && !here.contains(unit));
         });
-        FileLinks links;
-        links.follow(unread);
+        FileLinks& links = linksOfUnread();
+        links.follow(unread); // others may have written some anew
         const auto leading = links.leadingTo(replaced), leadingToChanged = links.leadingTo(changed);
         if (isAnyBeside) kept.findWhatLeadsThere(links);
         for (_VorUnitHierarchy* unit : unread) {
