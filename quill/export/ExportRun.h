@@ -105,6 +105,7 @@ class ExportRun {
     };
     using OldNodeVisitor = std::function<bool(const JtNode& node, const OldFile& file)>; ///< false ends it
     void forEachOldNode(const FileList& written, const OldNodeVisitor& visit) const;
+    FileList assembliesAmong(FileList files) const; ///< those that were read
     struct Outdated {
         int node;         ///< in a file that stays
         int replaced;     ///< by which the node is found as it was saved last

@@ -195,6 +195,7 @@ TEST_F(FilesOfYesterday, areReplacedAfterASaveThatWasBrokenOff) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     ASSERT_TRUE(write(models::car()));
     const auto names = fileNames();
+    fs::remove(directory / "out/wheel.jt");
     const auto car = models::car();
     static_cast<VorAssembly&>(*car).addChild(models::part("seat", 4));
     exporter->setStatusCallback(
@@ -203,6 +204,7 @@ TEST_F(FilesOfYesterday, areReplacedAfterASaveThatWasBrokenOff) {
         },
         nullptr);
     EXPECT_FALSE(write(car));
+    EXPECT_FALSE(fs::exists(directory / "out/wheel.jt")) << "the old car would show the new wheel";
     exporter->setStatusCallback(nullptr, nullptr);
     EXPECT_TRUE(write(car));
     EXPECT_EQ(codes, Codes());

@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <numeric>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -201,19 +202,15 @@ void ExportRun::markLeadingBeside(const File& file) {
 // A new file there would stand for the one that is missing, unless those that lead there are written too.
 void ExportRun::findAwaited() {
     const auto isNew = [&](const File& each) { return !isUnread(each.head) && !isThere(*locationOf(each)); };
-    if (_toBuffer || _owners->isNew() || std::ranges::none_of(_files, isNew)) return;
-    for (const File& each : _files) {
-        Jt::SharedPtr<JtPartition> old;
-        if (_tree[each.head].type != VorEntity::VorASSEMBLY ||
-            !openPartitionFromStorage(locationOf(each), nullptr, old))
-            continue;
-        forEachNodeOf(*old, [&](const JtNode& node) {
-            const auto* reference = Jt::as<const JtPartition>(&node);
-            if (reference && !isThere(*reference))
-                _awaited.insert(SourceFile::pathOf(*reference->storageLocation()));
-        });
-        old->close();
-    }
+    if (_toBuffer || std::ranges::none_of(_files, isNew)) return;
+    FileList all(_files.size());
+    std::iota(all.begin(), all.end(), 0);
+    forEachOldNode(assembliesAmong(all), [&](const JtNode& node, const OldFile&) {
+        const auto* reference = Jt::as<const JtPartition>(&node);
+        if (reference && !isThere(*reference))
+            _awaited.insert(SourceFile::pathOf(*reference->storageLocation()));
+        return true;
+    });
 }
 
 bool ExportRun::isAwaited(const File& file) const {
@@ -273,12 +270,8 @@ ExportRun::Nodes ExportRun::movedOut() const {
     const std::vector<const VorHierarchy*> roots = rootsAbove(node(0));
     if (std::ranges::find(roots, &node(0)) != roots.end()) return left;
 
-    FileList assemblies;
-    std::ranges::copy_if(_due, std::back_inserter(assemblies), [this](int number) {
-        return _tree[_files[std::size_t(number)].head].type == VorEntity::VorASSEMBLY;
-    });
     std::unordered_set<JtString> missing;
-    forEachOldNode(assemblies, [&](const JtNode& node, const OldFile& at) {
+    forEachOldNode(assembliesAmong(_due), [&](const JtNode& node, const OldFile& at) {
         const bool isHeld = !at.stays && !placedBy(node).isA(JtPartition::classTypeID());
         if (const JtString name = isHeld ? nameProperty(node) : JtString(); !name.empty())
             missing.insert(name);
@@ -320,6 +313,14 @@ std::vector<JtString> ExportRun::namesInOldFiles(int number) const {
     if (!_owners->isNew() && node.node().getId(id))
         for (const bool ofItem : {false, true}) node.composeJtName(names.emplace_back(), id, ofItem);
     return names;
+}
+
+ExportRun::FileList ExportRun::assembliesAmong(FileList files) const {
+    std::erase_if(files, [this](int number) {
+        const int head = _files[std::size_t(number)].head;
+        return _tree[head].type != VorEntity::VorASSEMBLY || isUnread(head);
+    });
+    return files;
 }
 
 // What old files hold that new ones replace, and others that only these lead to
