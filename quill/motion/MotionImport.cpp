@@ -106,7 +106,6 @@ class Occurrences {
   private:
     using Id = _DecomposeCADID;
     using Nodes = _CadIdSearch::Nodes;
-    using Contradiction = bool (*)(const _VorReferenceLink& link, VorHierarchy& node);
 
     static std::vector<JtString> namesIn(const JtString& path) {
         std::vector<Id> ids;
@@ -120,22 +119,21 @@ class Occurrences {
         setNodes(_paths[record], way);
         return true;
     }
-    void guess(std::size_t record, const Nodes& way, const char* by = "has its name now",
-               Contradiction means = meansAnother) {
-        if (!isOther(record, way, means) && place(record, way)) _guessed.emplace(record, by);
+    void guess(std::size_t record, const Nodes& way, const char* by = "has its name now") {
+        if (!isOther(record, way) && place(record, way)) _guessed.emplace(record, by);
     }
     /// Whether the assembly of what the text names remembers that this has left: no namesake there is meant.
     bool hasLeft(std::size_t record) const {
+        constexpr auto type = VorHierarchy::VorITEM_REFID_NAME;
         const _VorReference& text = _texts[record];
         const VorHierarchy* at = &_root;
         for (int i = 1; i < text.numLinks(); ++i) {
-            const _VorReferenceLink& next = text.link(i);
+            const JtString& name = text.link(i).referenceId(type);
             const _VorAssembly* const parent = _VorAssembly::cast(placedAt(at));
             if (!parent) return false;
-            at = parent->childIndex().find(next);
-            if (!at) at = parent->childIndex().findFormer(next);
-            if (!at)
-                return parent->formerChildren().hasLeft(next.referenceId(VorHierarchy::VorITEM_REFID_NAME));
+            at = parent->childIndex().find(type, name);
+            if (!at) at = parent->childIndex().findFormer(text.link(i));
+            if (!at) return parent->formerChildren().hasLeft(name);
         }
         return false;
     }
@@ -146,10 +144,10 @@ class Occurrences {
         guess(record, _search.find(_root, _names[record]));
     }
     /// Whether other systems know a place on the way as another one.
-    bool isOther(std::size_t record, const Nodes& way, Contradiction means = meansAnother) const {
+    bool isOther(std::size_t record, const Nodes& way) const {
         const _VorReference& text = _texts[record];
         for (int i = text.numLinks(), j = int(way.size()); i-- > 0 && j-- > 0;)
-            if (way[std::size_t(j)] && means(text.link(i), *way[std::size_t(j)])) return true;
+            if (way[std::size_t(j)] && meansAnotherPlace(text.link(i), *way[std::size_t(j)])) return true;
         return false;
     }
     void shareOut(const std::vector<std::size_t>& records) {
@@ -160,8 +158,7 @@ class Occurrences {
         };
         _search.find(_root, _names[records.front()]);
         if (ways.size() != records.size()) return;
-        for (std::size_t i = 0; i < ways.size(); ++i) // a next edition may be another item
-            guess(records[i], ways[i], "has its name now", meansAnotherPlace);
+        for (std::size_t i = 0; i < ways.size(); ++i) guess(records[i], ways[i]);
     }
     bool follow(const JtString& names, _VorReference& path) {
         path.clear();

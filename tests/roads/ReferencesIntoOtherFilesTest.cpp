@@ -426,6 +426,9 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
             motions.exportMotionGroup(group, (directory / "out").c_str(), VorMotionManager::VorMotionFormat4,
                                       "moved");
         }
+        importer->setFileImportOption(I::VorLOAD_FIRST); // who doesn't read the nodes hands that on
+        ASSERT_TRUE(write(read("out/top.jt")));
+        importer->setFileImportOption(I::VorLOAD_ALL);
         ASSERT_TRUE(write(box(after, isBoxKnown)));
         VorEntityPtr<VorHierarchy> top = read("out/top.jt");
         EXPECT_EQ(std::ranges::count(codes, VorFault::VorID_FAULT), isGuessed) << what << messages;
@@ -462,31 +465,38 @@ TEST_F(References, IntoFilesThatAreEditedAloneFollowWhatTheseRemember) {
         const char* file;
         std::function<void(VorHierarchy& root)> edit;
     };
-    const auto add = [&](VorHierarchy& box) { static_cast<VorAssembly&>(box).addChild(pin("new", "1")); };
+    const auto revise = [&](VorHierarchy& part) { part.setReferenceId(item, "2"); };
+    const auto add = [&](const char* itemId) {
+        return [=](VorHierarchy& box) { static_cast<VorAssembly&>(box).addChild(pin("new", itemId)); };
+    };
     const struct {
         const char *what, *end;
         std::vector<Session> sessions;
+        bool hasItemInText = false;
     } cases[] = {
-        {"a part that was revised, and one more",
+        {"a part that was revised, and one more", "a", {{"out/pin.jt", revise}, {"out/box.jt", add("2")}}},
+        {"the same, where the text of the path says its item",
          "a",
-         {{"out/pin.jt", [&](VorHierarchy& part) { part.setReferenceId(item, "2"); }}, {"out/box.jt", add}}},
+         {{"out/pin.jt", revise}, {"out/box.jt", add("2")}},
+         true},
         {"a part that was removed, and later one of the same item",
          "?",
          {{"out/box.jt", [](VorHierarchy& box) { static_cast<VorAssembly&>(box).removeChild(0); }},
-          {"out/box.jt", add}}},
+          {"out/box.jt", add("1")}}},
         {"a place that other systems know from now on",
          "a",
          {{"out/box.jt",
            [&](VorHierarchy& box) {
                static_cast<VorAssembly&>(box).child(0)->setReferenceId(place, "7");
-               add(box);
+               add("1")(box);
            }}}},
     };
     exporter->setExportOption(X::VorFULL_SHATTER);
-    for (const auto& [what, end, sessions] : cases) {
+    for (const auto& [what, end, sessions, hasItemInText] : cases) {
         {
             const VorEntityPtr<VorPart> a = pin("a", "1");
             const auto box = assembly("box", {a}), top = assembly("top", {box});
+            if (hasItemInText) box->setReferenceId(item, "3");
             refer(top, {box, a}, 0);
             ASSERT_TRUE(write(top));
         }

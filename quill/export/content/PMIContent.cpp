@@ -93,12 +93,12 @@ void FileExport::tellStartsOfPaths(const _VorUnitHierarchy& unit) {
     const auto note = [&](const _VorReference& path, VorHierarchy& owner) {
         if (path.numLinks() == 0) return false;
         if (!mayBeAny) mayBeAny = mayHaveNamesakes(node);
-        const bool mayLeaveOut = mayLeaveOutIds(path, isInFile);
-        if (!*mayBeAny && !mayLeaveOut) return false;
+        const bool hasNodes = hasNodesToNote(path, isInFile);
+        if (!*mayBeAny && !hasNodes) return false;
         _VorReference now;
         const JtString text = textFrom(&owner, path, now);
         if (text.empty()) return false;
-        if (mayLeaveOut) nodes.emplace(text, nodesInFile(owner, text, now, isInFile));
+        if (hasNodes) nodes.emplace(text, nodesInFile(owner, text, now, isInFile));
         if (!*mayBeAny) return false;
         const JtString start = startInFile(owner, text);
         if (!(starts.emplace(text, start).first->second == start)) untold = text;

@@ -6,9 +6,7 @@
 #include <quill/hierarchy/references/FormerNames.h>
 
 #include <algorithm>
-#include <optional>
 #include <ranges>
-#include <span>
 
 namespace quill {
 namespace {
@@ -42,9 +40,8 @@ bool isIdUnread(VorHierarchy& node, ChildIndex::Type type) {
     return isOfItem(type) && isUnread(node) && idInPath(node, type).empty();
 }
 
-/// Whether they have one of these identifiers in common, or only others; undecided where either has none.
-static std::optional<bool> agree(const _VorReferenceLink& link, VorHierarchy& node,
-                                 std::span<const ChildIndex::Type> types) {
+std::optional<bool> agree(const _VorReferenceLink& link, VorHierarchy& node,
+                          std::span<const ChildIndex::Type> types) {
     std::optional<bool> isSame;
     for (const auto type : types) {
         const JtString &said = link.referenceId(type), &id = idInPath(node, type);
@@ -59,13 +56,8 @@ bool meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& node) {
     return !agree(link, node, idsOfPlace).value_or(true);
 }
 
-bool meansAnother(const _VorReferenceLink& link, VorHierarchy& node) {
-    const std::optional<bool> isSame = agree(link, node, idsOfPlace);
-    return !(isSame ? isSame : agree(link, node, idsOfItem)).value_or(true);
-}
-
 void Likeliest::compare(VorHierarchy& node) {
-    if (meansAnother(_link, node)) return;
+    if (meansAnotherPlace(_link, node)) return;
     const int agreeing = int(std::ranges::count_if(searchOrder, [&](ChildIndex::Type type) {
         const JtString& id = _link.referenceId(type);
         return !id.empty() && id == idInPath(node, type);

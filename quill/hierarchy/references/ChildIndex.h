@@ -5,6 +5,8 @@
 #include <array>
 #include <map>
 #include <memory>
+#include <optional>
+#include <span>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -36,11 +38,12 @@ inline constexpr Types allTypes = ~0u;
 inline constexpr Types usualTypes =
     allTypes & ~bitOf(VorHierarchy::VorINST_CSID_SUBSET) & ~bitOf(VorHierarchy::VorINST_CSID_MEMBER);
 
+/// Whether they have one of these identifiers in common, or only others; undecided where either has none.
+std::optional<bool> agree(const _VorReferenceLink& link, VorHierarchy& node,
+                          std::span<const VorHierarchy::VorRefIdType> types);
 /// Whether other systems call the place that the link means by other identifiers, and by none of its own:
 /// siblings may share all the rest.
 bool meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& node);
-/// The same, or another item where no place tells. That may be the next edition of one that is alone.
-bool meansAnother(const _VorReferenceLink& link, VorHierarchy& node);
 
 /// Of several nodes the one that has most identifiers of a link; none when another has as many.
 class Likeliest {

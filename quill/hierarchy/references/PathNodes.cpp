@@ -40,10 +40,13 @@ std::vector<Had> parseNodes(const JtString& text, int numLinks) {
     return nodes;
 }
 
-/// The assembly of the node, where another file than that of the path holds its children
-const _VorAssembly* assemblyElsewhere(const VorHierarchy* node, const IsInFile& isInFile) {
+/// The assembly of a node that other systems know, where another file than that of the path holds its
+/// children
+const _VorAssembly* assemblyElsewhere(VorHierarchy* node, const IsInFile& isInFile) {
     const _VorAssembly* const assembly = node ? _VorAssembly::cast(parentOf(node)) : nullptr;
-    return assembly && !isInFile(assembly->node()) ? assembly : nullptr;
+    const auto isKnown = [&](auto type) { return type != name && !idInPath(*node, type).empty(); };
+    return assembly && !isInFile(assembly->node()) && std::ranges::any_of(searchOrder, isKnown) ? assembly
+                                                                                                : nullptr;
 }
 
 /// 0 when they are many
@@ -75,14 +78,9 @@ std::int64_t originOf(const _VorAssembly& assembly) {
     return former.origin();
 }
 
-bool mayLeaveOutIds(const _VorReference& path, const IsInFile& isInFile) {
-    for (int i = path.numLinks(); i-- > 0;) {
-        VorHierarchy* const node = path.link(i).node();
-        if (assemblyElsewhere(node, isInFile) && std::ranges::any_of(searchOrder, [&](auto type) {
-                return type != name && !idInPath(*node, type).empty();
-            }))
-            return true;
-    }
+bool hasNodesToNote(const _VorReference& path, const IsInFile& isInFile) {
+    for (int i = path.numLinks(); i-- > 0;)
+        if (assemblyElsewhere(path.link(i).node(), isInFile)) return true;
     return isOpen(path); // the file may have said something
 }
 
@@ -97,10 +95,6 @@ JtString nodesInFile(VorHierarchy& owner, const JtString& text, const _VorRefere
         const _VorAssembly* const parent = assemblyElsewhere(node, isInFile);
         if (!parent) continue;
         PathIds ids = idsNow(*_VorHierarchy::cast(node));
-        const bool isUntold = std::ranges::any_of(searchOrder, [&](auto type) {
-            return !ids[type].empty() && read.link(i).idInText(type).empty();
-        });
-        if (!isUntold) continue;
         for (const std::int64_t number :
              {std::int64_t(i), originOf(*parent), std::int64_t(numNamesakes(*parent, ids[name])),
               std::int64_t(isItemShared(*node, *parent))})
@@ -126,11 +120,13 @@ enum class Verdict { same, maybeAnother, another }; // the worst last
 /// Whether the node that the text has found is the one that the path has led to.
 Verdict judge(const Had& had, const _VorReferenceLink& all, VorHierarchy& node) {
     if (wasCalled(*_VorHierarchy::cast(&node), all)) return Verdict::same;
-    const _VorAssembly* const parent = _VorAssembly::cast(parentOf(&node));
-    if (meansAnother(all, node)) {
+    const std::optional<bool> isPlace = agree(all, node, idsOfPlace);
+    if (isPlace == false) return Verdict::another;
+    if (!isPlace && agree(all, node, idsOfItem) == false) {
+        const _VorAssembly* const parent = _VorAssembly::cast(parentOf(&node));
         const bool isAmongAsMany =
             parent && had.numNamesakes && had.numNamesakes == numNamesakes(*parent, had.ids[name]);
-        return isAmongAsMany && !meansAnotherPlace(all, node) ? Verdict::maybeAnother : Verdict::another;
+        return isAmongAsMany ? Verdict::maybeAnother : Verdict::another;
     }
     const JtString now = _VorHierarchy::cast(&node)->_getReferenceId(name);
     return _DecomposeCADID(now).name == _DecomposeCADID(had.ids[name]).name ? Verdict::same
@@ -174,9 +170,12 @@ void tellOfCopies(const _VorReference& path, const std::vector<Had>& nodes, VorH
 /// As far as the path is sure. What comes next isn't there, and nothing else is to be taken for it.
 void leadToNone(_VorReference& path, _VorReference& whole, const Had& missing) {
     for (int i = 0; i < missing.link; ++i) whole.link(i).setNode(path.link(i).node());
-    if (missing.sharesItem) // which would lead to another copy
-        for (const auto type : searchOrder)
-            whole.link(missing.link).setReferenceId(type, type == name ? JtString(nameOfNone) : JtString());
+    _VorReferenceLink& link = whole.link(missing.link);
+    for (const auto type : searchOrder)
+        if (type == name)
+            link.setReferenceId(type, JtString(nameOfNone));
+        else if (missing.sharesItem) // which would lead to another copy
+            link.setReferenceId(type, {});
     path = whole;
 }
 

@@ -23,13 +23,13 @@ using IsInFile = std::function<bool(const VorHierarchy& assembly)>;
 std::int64_t originOf(const _VorAssembly& assembly);
 
 /// Whether there may be something to say. Most paths needn't be looked at.
-bool mayLeaveOutIds(const _VorReference& path, const IsInFile& isInFile);
-/// What a file says beside that text, which leads through the nodes of the path; empty when it tells all.
+bool hasNodesToNote(const _VorReference& path, const IsInFile& isInFile);
+/// What a file says beside that text, which leads through the nodes of the path
 JtString nodesInFile(VorHierarchy& owner, const JtString& text, const _VorReference& path,
                      const IsInFile& isInFile);
 
 /// Resolves a path without nodes by that call, and looks whether these are what its text has meant. Where the
-/// text leads to others, the path says all that is known of its nodes from then on.
+/// text leads to others, the path only says from then on what other systems call those that are missing.
 bool resolveAsNoted(_VorReference& path, VorHierarchy& owner,
                     const std::function<bool(_VorReference& path)>& resolve);
 

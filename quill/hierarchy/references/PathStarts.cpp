@@ -126,6 +126,11 @@ Start* findNoted(const _VorReference& read, const VorHierarchy& owner) {
     return start == starts->second.end() ? nullptr : &start->second;
 }
 
+/// What a file says of the nodes of a path holds until these are known.
+void forget(Start& start, const _VorReference& path) {
+    start = {.nodes = isOpen(path) ? start.nodes : JtString()};
+}
+
 } // namespace
 
 void noteStart(VorHierarchy& owner, const JtString& text, const _VorReference& path) {
@@ -137,10 +142,10 @@ void noteStart(VorHierarchy& owner, const JtString& text, const _VorReference& p
     const auto found = std::ranges::find(nodes, first, &Candidate::node);
     if (nodes.size() > 1 && (found == nodes.end() || found->level >= 0)) { // a child comes first anyway
         Start& start = all()[&owner][keyOf(read)];
-        start = {};
+        forget(start, path);
         setNodes(start.first, {first});
     } else if (Start* const other = findNoted(read, owner)) {
-        *other = {};
+        forget(*other, path);
     }
 }
 

@@ -234,7 +234,7 @@ int _VorReference::resolveText(VorHierarchy* context, VorReferenceMap* map) {
             // fails.
             for (const Types types : {typesOf(step), known})
                 if (!node && (node = nodesBelow(from).find(step, types, i == 0)) &&
-                    quill::meansAnother(step, *node))
+                    quill::meansAnotherPlace(step, *node))
                     node = nullptr;
             for (const Type type : ordinary)
                 if (!node && known & bitOf(type)) node = nodesBelow(from).findLikely(step, type, i == 0);
