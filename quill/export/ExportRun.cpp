@@ -294,6 +294,7 @@ bool ExportRun::writeFiles(const FileList& files) {
     all &= report(_saved.replace());
     if (all && !_toBuffer) { // nothing is lost before
         for (const auto& [node, file, why] : news) warn(VorFault::VorLATE_LOAD_FAULT, node, file, why);
+        warnOfRootElsewhere();
         warnOfPartsFromElsewhere();
         warnOfMeshesAlone();
         warnOfCopiesElsewhere();

@@ -140,6 +140,7 @@ class ExportRun {
         const char* why;
     };
     std::vector<News> findNews() const;
+    void warnOfRootElsewhere() const;
     void warnOfPartsFromElsewhere() const;
     void reportUnwritten(const File& file, const char* why) const;
 

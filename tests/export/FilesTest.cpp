@@ -185,6 +185,24 @@ TEST_F(FilesTest, OneKindOfFileAlone) {
     EXPECT_EQ(fileNames("parts"), (Names{"car/body.jt", "car/wheel.jt"}));
 }
 
+// Somebody has renamed or copied it. Whoever opens it looks for his changes there.
+TEST_F(FilesTest, AFileOfAnotherNameThanItsRootStaysWithAWord) {
+    ASSERT_TRUE(write(models::car()));
+    fs::rename(directory / "out/car.jt", directory / "out/delivery.jt");
+    const std::string before = contents(directory / "out/delivery.jt");
+    const VorEntityPtr<VorHierarchy> car = read("out/delivery.jt");
+    car->addProp(VorEntityFactory::createProperty("edit", 1));
+    for (const bool again : {false, true}) {
+        ASSERT_TRUE(write(car));
+        EXPECT_EQ(codes, again ? Codes{} : Codes{VorFault::VorEXPORT_DUPLICATE_FILENAME});
+        EXPECT_EQ(contents(directory / "out/delivery.jt"), before);
+    }
+    exporter->setExportOption(X::VorCUSTOM);
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes{});
+    EXPECT_NE(contents(directory / "out/delivery.jt"), before);
+}
+
 // A translator has a process for each part, and one for the structure, which never sees geometry.
 TEST_F(FilesTest, AssembliesNameThePartsThatOthersHaveWritten) {
     for (const X::Options format : {X::VorFULL_SHATTER, X::VorCUSTOM}) {

@@ -388,6 +388,18 @@ std::vector<ExportRun::News> ExportRun::findNews() const {
     return news;
 }
 
+// Files are named after their nodes, but a customer may have called this one otherwise, and looks for what
+// has changed there.
+void ExportRun::warnOfRootElsewhere() const {
+    const _VorHierarchy& root = *_tree[0].block;
+    if (!root.isFilenameImported() || !goesBack(root.node(), _directory.utf8())) return;
+    const std::string old = SourceFile::pathOf(*root.source()),
+                      now = SourceFile::pathOf(*locationOf(_files.front()));
+    if (old == now || !_owners->isOwn(root, old) || _owners->isOwn(root, now)) return;
+    warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, 0, _files.front().name,
+         "The model came from '" + old + "', which stays as it is. Its new file has the name of the root.");
+}
+
 // A product that is written back leaves files elsewhere to others. And what it has found among the common
 // parts is found there again, whatever its new file holds.
 void ExportRun::warnOfPartsFromElsewhere() const {
