@@ -829,15 +829,23 @@ TEST(TrimmedBody, MeshesBandsWhoseSeamHasAnEdgeOnEachSide) {
 
 TEST(TrimmedBody, MeshesASliverOfABallAndNotItsRest) {
     const double radius = 210, width = 6e-5; // as an angle
-    const JtVec3d tip = JtVec3d(1, 2, 2) * (1. / 3), a = JtVec3d(2, 1, -2) * (1. / 3), b = cross(tip, a);
-    const auto side = [&](double angle) {
-        const JtVec3d out = std::cos(angle) * a + std::sin(angle) * b;
-        return make<XYZCircle<double>>(tip, cross(tip, out), origin, radius, 0., pi);
-    };
-    for (double turn = 0; turn < 6; turn += 0.25) {
-        const Sheet body(stretchedBall({radius, radius, radius}),
-                         {{{side(turn)}, {side(turn + width), {}, true}}});
-        EXPECT_LT(areaAt(0.5, body), 50) << turn;
+    const auto ball = stretchedBall({radius, radius, radius});
+    // It ends at the poles of the surface, or elsewhere. The first one begins at the surface's own seam.
+    for (const JtVec3d& tip : {z, JtVec3d(1, 2, 2) * (1. / 3)}) {
+        const JtVec3d a = unit(cross(JtVec3d(-2, 2, -1), tip)), b = cross(tip, a);
+        const auto side = [&](double angle, double from, double to) {
+            const JtVec3d out = std::cos(angle) * a + std::sin(angle) * b;
+            return make<XYZCircle<double>>(tip, cross(tip, out), origin, radius, from, to);
+        };
+        const double start = tip == z ? -std::atan2(a[1], a[0]) : 0;
+        for (double turn = start; turn < start + 6; turn += 0.25) {
+            const XYZ first[] = {side(turn, 0, 2), side(turn, 2, pi)},
+                      second[] = {side(turn + width, 0, 2), side(turn + width, 2, pi)};
+            const Sheet whole(ball, {{{side(turn, 0, pi)}, {side(turn + width, 0, pi), {}, true}}}),
+                halved(ball, {{{first[0]}, {first[1]}, {second[1], {}, true}, {second[0], {}, true}}});
+            EXPECT_LT(areaAt(0.5, whole), 50) << turn;
+            EXPECT_LT(areaAt(0.5, halved), 50) << turn;
+        }
     }
 }
 

@@ -231,6 +231,42 @@ TEST_F(XTRoad, aBallWithAFlatKeepsItsVolumeWhenItIsConverted) {
         }
 }
 
+// Only the first is whole: two edges that lie on each other are a seam.
+TEST_F(XTRoad, aSliverOfABallIsNotTakenForAllOfIt) {
+    using F = VorEntityFactory;
+    const double radius = 100, bend = std::sqrt(0.5);
+    const std::vector<std::array<double, 3>> half{
+        {0, -radius, 1}, {radius, -radius, bend}, {radius, 0, 1}, {radius, radius, bend}, {0, radius, 1}};
+    for (const double width : {0., 1e-3, 0.05}) {
+        SCOPED_TRACE(width);
+        VorNURBSSurface* const surface = F::createNURBSSurface(2, 2, 9, 5);
+        surface->setKnots(content::circleKnots.data(), halfCircleKnots.data());
+        ASSERT_TRUE(surface->setControlPoints(turned(half).data(), 4));
+        VorFace* const face = F::createFace(0);
+        face->setSurface(surface);
+        VorLoop& loop = content::addLoop(*face);
+        for (const int way : {1, -1}) { // up the one side and down the other
+            const double angle = 1 + way * width / radius / 2;
+            content::Numbers points;
+            for (const auto& [out, height, weight] : half)
+                for (const double value : {out * std::cos(angle), out * std::sin(angle), height, 1.})
+                    points.push_back(value * weight);
+            VorEdge* const edge = F::createEdge(way + 1);
+            edge->setCurve(content::filled(F::createXYZCurve(2, 5), halfCircleKnots, points, 4));
+            content::addCoedge(loop, edge, way, nullptr);
+        }
+        VorShell* const shell = F::createShell();
+        shell->addChild(face);
+        const Ptr<VorPart> part = partWith(shell, "ball");
+        ASSERT_TRUE(part->convertBrep());
+        VorEntityList* shapes = nullptr;
+        ASSERT_TRUE(part->tessellateXTBrep(meshes::tolerances(), shapes));
+        const double area = meshes::Solid(Ptr<VorEntityList>(shapes)).area(),
+                     exact = 2 * radius * (width > 0 ? width : 2 * std::numbers::pi * radius);
+        EXPECT_NEAR(area, exact, 0.1 * exact);
+    }
+}
+
 // The outline of the ball runs along its seam. With parameter curves it may run either way; without them
 // other systems let it end a little beside the poles.
 TEST_F(XTRoad, aCutBallStaysASolidWhereverItsSeamEndsAndHoweverItRuns) {

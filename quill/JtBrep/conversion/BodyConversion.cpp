@@ -502,12 +502,12 @@ bool BodyConversion::unroll(Index l) {
         const double gap = length(pointOf(c, 1) - pointOf(next, 0)), size = _faces[loop.face].size;
         if (!(gap <= openLoop * size || gap <= std::min(usualGap(), 0.2 * size))) throwStdException(JtSTATE);
         const JtVec2d turns = chart.turnsTowards(_coedges[next].uv(0), _coedges[c].uv(1));
-        if (poleAt(c, 1) && !isAtPole(c) && !isAtPole(next))
-            passesPole = true;
-        else if (i + 1 < loop.coedges.size())
+        const bool isPole = poleAt(c, 1) && !isAtPole(c) && !isAtPole(next);
+        passesPole = passesPole || isPole;
+        if (i + 1 < loop.coedges.size())
             _coedges[next].shift += turns;
         else
-            winds = turns != JtVec2d();
+            winds = !isPole && turns != JtVec2d();
     }
     // One that says what it is may run either way. At a pole nobody knows which turn a projected curve is in.
     const bool periodic = chart.axes[0].period > 0 || chart.axes[1].period > 0;

@@ -43,7 +43,7 @@ class BodyConversion {
         Index edge = none, loop = none;
         bool reversed = false;
         bool along = true; // its edge, seen from outside the body: partners differ in it
-        JtVec2d shift;     // whole periods
+        JtVec2d shift;     // whole periods, but for slivers
 
         JtVec2d uv(double part) const { return at(part) + shift; }
     };
@@ -114,7 +114,7 @@ class BodyConversion {
     void cutOpen(Index f);                             // in Seams.cpp
     void joinSeam(Index f, int direction, double cut); // in SeamSides.cpp
     void shareSeams(Index loop);
-    bool areSidesOfSeam(Index a, Index b, double tolerance);
+    std::optional<double> missOfSides(Index a, Index b, double tolerance);
     void shareEdge(Index kept, Index other);
     Jt::SharedPtr<Jt::UlpBrep<float>> makeTables(double scale, double tolerance); // in UlpTables.cpp
 };

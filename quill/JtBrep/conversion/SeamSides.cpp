@@ -93,42 +93,51 @@ void BodyConversion::shareEdge(Index kept, Index other) {
     to.along = !from.along;
 }
 
-/// Whether two coedges lie on each other as the sides of a seam do: in the plane they are whole periods
-/// apart. Those of a thin strip lie there beside each other, and so do those of a seam that meet at a pole:
-/// only exact ones are told from a sliver that ends there.
-bool BodyConversion::areSidesOfSeam(Index a, Index b, double tolerance) {
+/// How far apart two coedges lie that run back along each other. Nothing when that is too far.
+std::optional<double> BodyConversion::missOfSides(Index a, Index b, double tolerance) {
     double before = 1, miss = 0;
     for (const double part : {0.0, 0.3, 0.7, 1.0}) {
         const JtVec3d x = pointOf(a, part);
         const bool isEnd = part == 0 || part == 1;
         const double across = isEnd ? 1 - part : nearestPart([&](double s) { return pointOf(b, s); }, x);
         miss = std::max(length(pointOf(b, across) - x), miss); // also what is no number
-        if (across > before || !(miss <= tolerance)) return false;
+        if (across > before || !(miss <= tolerance)) return {};
         before = across;
     }
-    const Index f = _loops[_coedges[a].loop].face;
-    return chartOf(f).turnsTowards(_coedges[a].uv(0.5), _coedges[b].uv(0.5)) != JtVec2d() ||
-           ((poleAt(a, 0) || poleAt(a, 1)) && miss <= 1e-7 * _faces[f].size);
+    return miss;
 }
 
+/// In the plane the sides of a seam are whole periods apart. Those of a thin strip lie there beside each
+/// other, and so may those of a seam in a loop through a pole: all of these lie as near as edges in that loop
+/// meet, or the face is a sliver between them, or its rest.
 void BodyConversion::shareSeams(Index l) {
     struct Side {
         Index coedge;
         double place; // the same for both, along a direction that no model lines up with
     };
+    const std::vector<Index>& coedges = _loops[l].coedges;
     std::vector<Side> sides;
-    for (const Index c : _loops[l].coedges)
+    for (const Index c : coedges)
         if (_edges[_coedges[c].edge].coedges.size() == 1)
             sides.push_back({c, dot(pointOf(c, 0) + pointOf(c, 1), JtVec3d(0.35, 0.29, 0.21))});
     std::ranges::sort(sides, {}, &Side::place);
-    const double tolerance = std::max(_loops[l].slack, 1e-5 * _faces[_loops[l].face].size);
-    const auto isFree = [this](const Side& side) {
-        return _edges[_coedges[side.coedge].edge].coedges.size() == 1;
-    };
+    const SurfaceChart& chart = chartOf(_loops[l].face);
+    const double size = _faces[_loops[l].face].size, tolerance = std::max(_loops[l].slack, 1e-5 * size);
+    const double usual = std::max(gapInSpace(l), 1e-7 * size);
+    std::vector<std::array<Index, 2>> seams, beside;
+    bool isSliver = std::ranges::none_of(coedges, [this](Index c) { return poleAt(c, 1); });
     for (auto a = sides.begin(); a != sides.end(); ++a)
-        for (auto b = a + 1; b != sides.end() && b->place - a->place <= tolerance && isFree(*a); ++b)
-            if (isFree(*b) && areSidesOfSeam(a->coedge, b->coedge, tolerance))
-                shareEdge(a->coedge, b->coedge);
+        for (auto b = a + 1; b != sides.end() && b->place - a->place <= tolerance; ++b)
+            if (const std::optional<double> miss = missOfSides(a->coedge, b->coedge, tolerance)) {
+                const JtVec2d here = _coedges[a->coedge].uv(0.5), there = _coedges[b->coedge].uv(0.5);
+                const bool isApart = chart.turnsTowards(here, there) != JtVec2d();
+                (isApart ? seams : beside).push_back({a->coedge, b->coedge});
+                isSliver = isSliver || (!isApart && *miss > usual);
+            }
+    if (!isSliver) seams.insert(seams.end(), beside.begin(), beside.end());
+    const auto isFree = [this](Index c) { return _edges[_coedges[c].edge].coedges.size() == 1; };
+    for (const auto& [a, b] : seams)
+        if (isFree(a) && isFree(b)) shareEdge(a, b);
 }
 
 void BodyConversion::joinSeam(Index f, int direction, double cut) {

@@ -34,6 +34,8 @@ class BodyConversion::Seams {
         for (Index l : loops()) outlines.push_back(_run.outlineOf(_run._loops[l].coedges));
         for (int d = 0; d < 2; ++d) placeSheet(d, outlines);
         for (int d = 0; d < 2; ++d)
+            if (period(d) > 0 && outlines.size() == 1) clearCut(d, outlines[0]);
+        for (int d = 0; d < 2; ++d)
             if (period(d) > 0) splitAtBorder(d);
         findWays();
         replaceLoops();
@@ -69,6 +71,7 @@ class BodyConversion::Seams {
     void takeOutSeams();
     void placeSheet(int d, const std::vector<Outline>& outlines);
     double costOfCut(int d, double cut, const Outline& outline) const;
+    void clearCut(int d, const Outline& outline);
     void splitAtBorder(int d);
     std::optional<double> firstCrossing(int d, Index coedge) const;
     bool runsAlongCut(int d, Index coedge) const;
@@ -229,6 +232,17 @@ double BodyConversion::Seams::costOfCut(int d, double cut, const Outline& outlin
     return cost;
 }
 
+/// Of a sliver along the cut nobody could tell on which side of it each edge lies. It has no points but those
+/// of its edges, and so may as well lie beside the cut.
+void BodyConversion::Seams::clearCut(int d, const Outline& outline) {
+    UVBox<double> box;
+    for (const JtVec2d& p : outline) box.extend(p);
+    const double half = (box.max[d] - box.min[d]) / 2, off = offCut(d, box.min[d] + half, _sheet.min[d]),
+                 area = areaOf(outline), widest = 3 * nearness(d) * (box.max[1 - d] - box.min[1 - d]);
+    if (!(area > 0 && area <= widest && half <= closeToCut(d) && std::abs(off) <= half + nearness(d))) return;
+    for (Index c : _run._loops[loops()[0]].coedges) _run._coedges[c].shift[d] += half + 2 * nearness(d) - off;
+}
+
 std::optional<double> BodyConversion::Seams::firstCrossing(int d, Index c) const {
     const Coedge& coedge = _run._coedges[c];
     const auto value = [&](double part) { return coedge.uv(part)[d]; };
@@ -280,11 +294,11 @@ void BodyConversion::Seams::bringOntoSheet(Index c) {
     Coedge& coedge = _run._coedges[c];
     for (int d = 0; d < 2; ++d) {
         if (period(d) == 0) continue;
+        const std::array places{coedge.uv(0.5), coedge.uv(0.1), coedge.uv(0.9)};
         const auto clearance = [&](const JtVec2d& uv) { return std::abs(offCut(d, uv[d], _sheet.min[d])); };
-        const JtVec2d farthest =
-            std::ranges::max({coedge.uv(0.5), coedge.uv(0.1), coedge.uv(0.9)}, {}, clearance);
-        double t = farthest[d];
-        if (isOnBorder(d, c, farthest) && runsAlongCut(d, c)) {
+        const auto isOn = [&](const JtVec2d& uv) { return isOnBorder(d, c, uv); };
+        double t = std::ranges::max(places, {}, clearance)[d];
+        if (std::ranges::all_of(places, isOn) && runsAlongCut(d, c)) {
             const bool rises = coedge.uv(1)[1 - d] > coedge.uv(0)[1 - d];
             t += (rises == (d == 0) ? -0.5 : 0.5) * period(d);
         }

@@ -125,11 +125,12 @@ class Conversion {
             }
         }
         // Last digits tell no more than gaps do whether something thin was meant.
-        const double loosest = std::max(_finest, 4 * measureGaps(_made, widestGap * _size));
+        const SideGaps gaps{tiny * _size, sewing * _size,
+                            std::max(_finest, 4 * measureGaps(_made, widestGap * _size))};
         if (_sews)
-            joinSides(_made, sewing * _size, loosest, true);
+            joinSides(_made, gaps, true);
         else
-            for (const GivenFace& made : _made) joinSides({made}, sewing * _size, loosest, false);
+            for (const GivenFace& made : _made) joinSides({made}, gaps, false);
         for (GivenFace& made : _made) {
             _face = jtTagOf(*made.face);
             settleLoops(made, {widestGap * _size, _finest, tiny * _size});

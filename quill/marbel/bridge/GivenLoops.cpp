@@ -5,6 +5,7 @@
 #include <quill/marbel/model/Session.h>
 #include <quill/tarn/base/BoxIndex.h>
 
+#include <map>
 #include <unordered_set>
 
 namespace marbel {
@@ -168,6 +169,51 @@ Point inwardsFrom(const Side& side, const Point& place) {
     const Surface& surface = side.face->surface.shape()->surface();
     const Point normal = surface.normal(surface.nearest(place)) * (side.face->surface.sense ? 1. : -1.);
     return unit(cross(normal, curve.at(t + step) - curve.at(t - step)));
+}
+
+/// Whether the face lies between two of its sides, and not around them. Where the parameters don't tell, the
+/// loop does, which follows the surface's normal yet.
+bool isBetween(const Pair& pair, const GivenLoop& loop) {
+    const Face& face = *pair.a->face;
+    const Surface& surface = face.surface.shape()->surface();
+    if (areaOf(*loop.loop, face) != 0) return loop.isOuter || !isWithoutBorder(surface);
+    const Stretch &way = pair.a->stretch, &other = pair.b->stretch;
+    const Point here = way.curve().at((way.from + way.to) / 2),
+                there = other.curve().at(other.curve().nearest(here));
+    return (dot(inwardsFrom(*pair.a, here), there - here) > 0) == face.surface.sense;
+}
+
+/// Loops of which nothing would be left once their sides are joined, though these lie farther apart than
+/// edges in them meet: no seam is meant there, but a sliver.
+std::unordered_set<const Loop*> findSlivers(const std::vector<GivenFace>& faces,
+                                            const std::vector<Pair>& pairs, const SideGaps& gaps) {
+    std::map<std::pair<const Fin*, const Fin*>, const Pair*> between;
+    std::unordered_set<const Loop*> closing, slivers;
+    for (const Pair& pair : pairs)
+        if (const Loop* loop = holderOf<Loop>(pair.a->fin); loop == holderOf<Loop>(pair.b->fin)) {
+            between[std::minmax<const Fin*>(pair.a->fin, pair.b->fin)] = &pair;
+            closing.insert(loop);
+        }
+    const auto isSliver = [&](const GivenLoop& loop) {
+        std::vector<const Fin*> left;
+        const Pair* widest = nullptr;
+        double usual = gaps.exact;
+        for (const Fin* fin : loop.loop->fins) {
+            usual = std::max(usual, fin->edge->precision);
+            const auto pair = left.empty() ? between.end() : between.find(std::minmax(left.back(), fin));
+            if (pair != between.end()) {
+                if (!widest || pair->second->gap > widest->gap) widest = pair->second;
+                left.pop_back();
+            } else if (!isPoint(*fin, gaps.loosest)) {
+                left.push_back(fin);
+            }
+        }
+        return left.empty() && widest && widest->gap > usual && isBetween(*widest, loop);
+    };
+    for (const GivenFace& made : faces)
+        for (const GivenLoop& each : made.loops)
+            if (closing.contains(each.loop) && isSliver(each)) slivers.insert(each.loop);
+    return slivers;
 }
 
 /// Whether two faces go the same way from sides that lie beside each other, as the layers of a skin do.
@@ -363,10 +409,15 @@ double measureGaps(const std::vector<GivenFace>& faces, double widestGap) {
     return *middle;
 }
 
-void joinSides(const std::vector<GivenFace>& faces, double finest, double loosest, bool alsoNamed) {
+void joinSides(const std::vector<GivenFace>& faces, const SideGaps& gaps, bool alsoNamed) {
+    const auto [exact, finest, loosest] = gaps;
     std::vector<Side> open = openSidesOf(faces, alsoNamed);
-    loosest = std::max(finest, loosest);
     std::vector<Pair> pairs = pairsOf(open, loosest);
+    const std::unordered_set<const Loop*> slivers = findSlivers(faces, pairs, gaps);
+    std::erase_if(pairs, [&](const Pair& pair) {
+        const Loop* loop = holderOf<Loop>(pair.a->fin);
+        return loop == holderOf<Loop>(pair.b->fin) && slivers.contains(loop);
+    });
 
     std::unordered_map<const Side*, std::vector<const Pair*>> pairsAt;
     for (const Pair& pair : pairs) pairsAt[pair.a].push_back(&pair), pairsAt[pair.b].push_back(&pair);

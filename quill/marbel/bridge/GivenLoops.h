@@ -22,10 +22,14 @@ struct GivenFace {
 /// faces with sides that have none.
 double measureGaps(const std::vector<GivenFace>& faces, double widestGap);
 
+/// How far apart sides may lie that are one edge: exactly, as in a B-rep that was drawn well, and where all
+/// around their faces do.
+struct SideGaps {
+    double exact, finest, loosest;
+};
 /// Coedges that lie on each other get one edge: the two sides of a seam, or those of two faces. Else only
-/// those for which the B-rep names none; these may lie apart by up to `loosest`, where all around their faces
-/// do.
-void joinSides(const std::vector<GivenFace>& faces, double finest, double loosest, bool alsoNamed);
+/// those for which the B-rep names none.
+void joinSides(const std::vector<GivenFace>& faces, const SideGaps& gaps, bool alsoNamed);
 
 /// Lengths that tell what is one point: whatever was meant, as it was drawn, and exactly.
 struct Slack {
