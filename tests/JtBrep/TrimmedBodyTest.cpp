@@ -814,7 +814,8 @@ TEST(TrimmedBody, MeshesAHoleInAStretchedRingWithFewTriangles) {
 TEST(TrimmedBody, MeshesBandsWhoseSeamHasAnEdgeOnEachSide) {
     const auto ring = stretchedRing(1);
     for (const double place : {0., 1., 4.}) // of the seam, around the axis
-        for (const auto& [from, to] : {std::pair(0.5, 2.5), std::pair(2., 8.)}) {
+        for (const auto& [from, to, chord] :
+             {std::tuple(0.5, 2.5, 0.05), {2., 8., 0.05}, {-0.001, 0.002, 0.001}}) {
             SCOPED_TRACE(testing::Message() << place << ": " << from << " to " << to);
             const JtVec3d out(std::cos(place), std::sin(place), 0);
             const auto rim = [&](double angle) {
@@ -823,8 +824,35 @@ TEST(TrimmedBody, MeshesBandsWhoseSeamHasAnEdgeOnEachSide) {
             };
             const XYZ seam = make<XYZCircle<double>>(out, cross(out, z), 10. * out, 3., from, to);
             const Sheet band(ring, {{{rim(from)}, {seam}, {rim(to), {}, true}, {seam, {}, true}}});
-            expectSound({"", band, 6 * pi * (10 * (to - from) + 3 * (std::sin(to) - std::sin(from))), 0.05});
+            expectSound({"", band, 6 * pi * (10 * (to - from) + 3 * (std::sin(to) - std::sin(from))), chord});
         }
+}
+
+TEST(TrimmedBody, KeepsASlotOpenThroughWhichTheSeamOfATubeRuns) {
+    Numbers points; // around, from the seam at the angle 0
+    for (const double up : {-10., 20.})
+        for (int i = 0; i < 7; ++i)
+            points.insert(points.end(), {10 * std::cos(i * pi / 3), 10 * std::sin(i * pi / 3),
+                                         up / (1 + i % 2), 1. / (1 + i % 2)});
+    const auto tube = patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, points, 4);
+    const auto window = [](double first, double last, double low, double high, bool isHole) {
+        const auto upright = [&](double angle) {
+            const JtVec3d foot(10 * std::cos(angle), 10 * std::sin(angle), 0);
+            return line(foot + low * z, foot + high * z);
+        };
+        const auto along = [&](double height) {
+            return make<XYZCircle<double>>(x, z, height * z, 10., first, last);
+        };
+        const XYZ sides[] = {along(low), upright(last), along(high), upright(first)};
+        std::vector<Sheet::Side> loop;
+        for (const int i : {0, 1, 2, 3})
+            loop.push_back(isHole ? Sheet::Side{sides[3 - i], {}, i > 1} : Sheet::Side{sides[i], {}, i > 1});
+        return loop;
+    };
+    for (const double side : {-0.05, -0.01, -0.001}) {
+        const Sheet body(tube, {window(-0.07, 0.07, 0, 10, false), window(side, 0.05, 2, 8, true)});
+        EXPECT_NEAR(areaAt(0.001, body), 10 * (0.14 * 10 - (0.05 - side) * 6), 0.02) << side;
+    }
 }
 
 TEST(TrimmedBody, MeshesASliverOfABallAndNotItsRest) {

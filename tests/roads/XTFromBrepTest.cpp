@@ -185,50 +185,55 @@ TEST_F(XTRoad, aBrepWithoutEdgesBecomesASolidWhereItClosesByItself) {
 
 TEST_F(XTRoad, aBallWithAFlatKeepsItsVolumeWhenItIsConverted) {
     using F = VorEntityFactory;
-    const double radius = 10, flat = 6, rimRadius = 8, bend = std::sqrt(0.5);
-    const double height = radius - flat,
-                 volume = std::numbers::pi *
-                          (4 * std::pow(radius, 3) - height * height * (3 * radius - height)) / 3;
-    const content::Numbers ball = turned({{0, -radius, 1},
-                                          {radius, -radius, bend},
-                                          {radius, 0, 1},
-                                          {radius, radius, bend},
-                                          {0, radius, 1}}),
-                           plane{-flat, 20, -20, -flat, -20, -20, -flat, 20, 20, -flat, -20, 20};
+    const double radius = 10, bend = std::sqrt(0.5);
+    const content::Numbers ball = turned(
+        {{0, -radius, 1}, {radius, -radius, bend}, {radius, 0, 1}, {radius, radius, bend}, {0, radius, 1}});
 
-    // A loop that is marked may run either way. The flat needs a boundary, whatever its loop says.
-    for (const int way : {-1, 1})
-        for (const auto markOfFlat : {VorLoop::Vor_NOT_SET, VorLoop::Vor_HOLE}) {
-            SCOPED_TRACE(testing::Message() << way << " " << markOfFlat);
-            VorShell* const shell = F::createShell();
-            VorEdge* const rim = F::createEdge(0);
-            rim->setCurve(
-                content::filled(F::createXYZCurve(2, 9), content::circleKnots,
-                                content::circle({-flat, 0, 0}, {0, rimRadius, 0}, {0, 0, -rimRadius}), 4));
-            const auto addFace = [&](VorNURBSSurface* surface, int direction, VorLoop::VorHoleType mark) {
-                VorFace* const face = F::createFace(shell->numChildren());
-                face->setSurface(surface);
-                VorLoop& loop = content::addLoop(*face);
-                loop.setHoleType(mark);
-                content::addCoedge(loop, rim, direction, nullptr);
-                shell->addChild(face);
-            };
-            VorNURBSSurface *const round = F::createNURBSSurface(2, 2, 9, 5), *const even =
-                                                                                  F::createNURBSSurface(1, 1,
-                                                                                                        2, 2);
-            round->setKnots(content::circleKnots.data(), halfCircleKnots.data());
-            even->setKnots(content::lineKnots.data(), content::lineKnots.data());
-            ASSERT_TRUE(round->setControlPoints(ball.data(), 4) && even->setControlPoints(plane.data(), 3));
-            addFace(round, way, VorLoop::Vor_HOLE);
-            addFace(even, 1, markOfFlat);
-            const Ptr<VorPart> part = partWith(shell, "ball");
+    // A loop that is marked may run either way. The flat needs a boundary, whatever its loop says. The rim of
+    // the last one passes close by the poles.
+    struct {
+        double flat;
+        int way;
+        VorLoop::VorHoleType markOfFlat;
+    } const cases[] = {{6, -1, VorLoop::Vor_NOT_SET},
+                       {6, -1, VorLoop::Vor_HOLE},
+                       {6, 1, VorLoop::Vor_NOT_SET},
+                       {6, 1, VorLoop::Vor_HOLE},
+                       {0.006, 1, VorLoop::Vor_NOT_SET}};
+    for (const auto& [flat, way, markOfFlat] : cases) {
+        SCOPED_TRACE(testing::Message() << flat << " " << way << " " << markOfFlat);
+        const double rimRadius = std::sqrt(radius * radius - flat * flat), height = radius - flat,
+                     volume = std::numbers::pi *
+                              (4 * std::pow(radius, 3) - height * height * (3 * radius - height)) / 3;
+        const content::Numbers plane{-flat, 20, -20, -flat, -20, -20, -flat, 20, 20, -flat, -20, 20};
+        VorShell* const shell = F::createShell();
+        VorEdge* const rim = F::createEdge(0);
+        rim->setCurve(content::filled(F::createXYZCurve(2, 9), content::circleKnots,
+                                      content::circle({-flat, 0, 0}, {0, rimRadius, 0}, {0, 0, -rimRadius}),
+                                      4));
+        const auto addFace = [&](VorNURBSSurface* surface, int direction, VorLoop::VorHoleType mark) {
+            VorFace* const face = F::createFace(shell->numChildren());
+            face->setSurface(surface);
+            VorLoop& loop = content::addLoop(*face);
+            loop.setHoleType(mark);
+            content::addCoedge(loop, rim, direction, nullptr);
+            shell->addChild(face);
+        };
+        VorNURBSSurface *const round = F::createNURBSSurface(2, 2, 9, 5), *const even = F::createNURBSSurface(
+                                                                              1, 1, 2, 2);
+        round->setKnots(content::circleKnots.data(), halfCircleKnots.data());
+        even->setKnots(content::lineKnots.data(), content::lineKnots.data());
+        ASSERT_TRUE(round->setControlPoints(ball.data(), 4) && even->setControlPoints(plane.data(), 3));
+        addFace(round, way, VorLoop::Vor_HOLE);
+        addFace(even, 1, markOfFlat);
+        const Ptr<VorPart> part = partWith(shell, "ball");
 
-            expectSolidOnceConverted(*part, volume, 0.005);
+        expectSolidOnceConverted(*part, volume, 0.005);
 
-            const Ptr<VorHierarchy> model = through(part);
-            ASSERT_TRUE(partOf(model).generateULP(0.001f));
-            EXPECT_NEAR(meshes::ofULP(partOf(model)).volume, volume, 0.005 * volume);
-        }
+        const Ptr<VorHierarchy> model = through(part);
+        ASSERT_TRUE(partOf(model).generateULP(0.001f));
+        EXPECT_NEAR(meshes::ofULP(partOf(model)).volume, volume, 0.005 * volume);
+    }
 }
 
 // Only the first is whole: two edges that lie on each other are a seam.

@@ -12,9 +12,11 @@ class BodyConversion::SeamSides {
   public:
     SeamSides(BodyConversion& run, Index face, int direction, double cut) : _run(run), _along(1 - direction) {
         const double period = run.chartOf(face).axes[direction].period;
-        const auto isOnCut = [&](const Coedge& coedge) { // however loosely it was drawn
+        const auto isOnCut = [&](const Coedge& coedge) {
+            // What was drawn only in the plane may be loose there. An edge beside the cut is that of a slot.
+            const double slack = (run._edges[coedge.edge].curve ? 1e-6 : 0.002) * period;
             for (const double part : {0.0, 0.5, 1.0})
-                if (!(std::abs(std::remainder(coedge.uv(part)[direction] - cut, period)) <= 0.002 * period))
+                if (!(std::abs(std::remainder(coedge.uv(part)[direction] - cut, period)) <= slack))
                     return false;
             return true;
         };
@@ -23,7 +25,8 @@ class BodyConversion::SeamSides {
                 const Coedge& coedge = run._coedges[c];
                 if (run._edges[coedge.edge].coedges.size() > 1 || !isOnCut(coedge)) continue;
                 const auto [low, high] = std::minmax({place(c, 0), place(c, 1)});
-                if (low < high) _sides[rises(c)].push_back({c, low, high});
+                const bool isUpper = coedge.uv(0.5)[direction] > cut + period / 2;
+                if (low < high) _sides[isUpper].push_back({c, low, high});
             }
     }
 
@@ -35,7 +38,8 @@ class BodyConversion::SeamSides {
             const double low = std::max(pair[0].low, pair[1].low),
                          high = std::min(pair[0].high, pair[1].high);
             const double slack = 0.1 * std::min(pair[0].length(), pair[1].length());
-            if (high - low <= slack || (hasCurve(pair[0]) && hasCurve(pair[1]))) { // such a slit is meant
+            if (high - low <= slack || rises(pair[0].coedge) == rises(pair[1].coedge) ||
+                (hasCurve(pair[0]) && hasCurve(pair[1]))) { // such a slit is meant
                 const int longer = pair[1].high > pair[0].high;
                 _sides[longer].push_back(pair[longer]);
                 continue;
@@ -76,7 +80,7 @@ class BodyConversion::SeamSides {
 
     BodyConversion& _run;
     const int _along;
-    std::vector<Side> _sides[2]; // that fall, and that rise; the lowest last
+    std::vector<Side> _sides[2]; // at either end of the sheet; the lowest last
 };
 
 /// Of two coedges that run against each other.

@@ -28,6 +28,7 @@ class BodyConversion::Seams {
             return std::ranges::count(loops(), kind, [this](Index l) { return _run._loops[l].kind; });
         };
         _mayBeApart = numLoops(LoopKind::Unknown) > 0 || numLoops(LoopKind::Outer) > 1;
+        _isLoose = std::ranges::any_of(loops(), [&](Index l) { return _run._loops[l].slack > 0; });
         for (Index l : loops()) _run.shareSeams(l);
         takeOutSeams();
         std::vector<Outline> outlines;
@@ -62,7 +63,7 @@ class BodyConversion::Seams {
     std::vector<Index>& loops() const { return _run._faces[_face].loops; }
     double period(int d) const { return _chart.axes[d].period; }
     double width(int d) const { return _sheet.max[d] - _sheet.min[d]; }
-    double nearness(int d) const { return 1e-4 * width(d); } ///< what counts as lying on the border
+    double nearness(int d) const { return (_isLoose ? 1e-4 : 1e-6) * width(d); } ///< lies on the border
     bool isOnBorder(int d, Index coedge, const JtVec2d& uv) const;
     double offCut(int d, double t, double cut) const { return std::remainder(t - cut, period(d)); }
     double closeToCut(int d) const { return 0.02 * period(d); }
@@ -101,6 +102,7 @@ class BodyConversion::Seams {
     UVBox<double> _sheet;
     std::vector<JtVec2d> _onSeams; // places of the face
     bool _mayBeApart = false;      // the face in several pieces
+    bool _isLoose = false;         // where edges miss each other; else a face may be ever so narrow
     std::vector<Chain> _chains;
     std::vector<std::vector<Step>> _regions; // around which the walk led
     std::vector<std::vector<Step>> _closed;  // loops that never come to the border
@@ -428,7 +430,7 @@ BodyConversion::Outline BodyConversion::Seams::outlineOf(const std::vector<Step>
 JtVec2d BodyConversion::Seams::clearOfBorder(JtVec2d uv) const {
     for (int d = 0; d < 2; ++d)
         if (period(d) > 0) {
-            const double off = 1e-3 * period(d);
+            const double off = (_isLoose ? 1e-3 : 1e-6) * period(d);
             uv[d] =
                 std::clamp(uv[d] - turnOf(d, uv[d]) * period(d), _sheet.min[d] + off, _sheet.max[d] - off);
         }

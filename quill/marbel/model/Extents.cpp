@@ -72,6 +72,32 @@ bool passPoles(std::vector<UV>& places, const Surface& surface, int around, bool
     return true;
 }
 
+/// Where a curve passes through a pole or close by it, there has to be a sample: from the next ones nobody
+/// could tell on which side of the pole it runs.
+std::vector<double> samplesOn(const Surface& surface, const Stretch& way) {
+    std::vector<double> ts = way.samples();
+    for (int across = 0; across < 2; ++across) {
+        const Range &range = surface.range(across), &around = surface.range(1 - across);
+        if (range.kind != Range::OPEN || !around.period()) continue;
+        const auto place = [&](double t, double share) {
+            return surface.at(across ? UV(std::lerp(around.low, around.high, share), t)
+                                     : UV(t, std::lerp(around.low, around.high, share)));
+        };
+        const auto widthAt = [&](double t) { return length(place(t, 0.5) - place(t, 0)); };
+        const double width = widthAt((range.low + range.high) / 2);
+        for (const double end : {range.low, range.high}) {
+            if (widthAt(end) > 1e-6 * width) continue;
+            const Point pole = place(end, 0);
+            const double t = way.curve().nearest(pole);
+            if (length(way.curve().at(t) - pole) > 0.1 * width || (t - way.from) * (way.to - t) <= 0)
+                continue;
+            const auto isBefore = [&](double other) { return (other < t) == (way.from < way.to); };
+            if (!std::ranges::count(ts, t)) ts.insert(std::ranges::partition_point(ts, isBefore), t);
+        }
+    }
+    return ts;
+}
+
 std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface,
                       bool* passesPole = nullptr) {
     std::vector<UV> places;
@@ -89,7 +115,7 @@ std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface
                 places.push_back(UV(p[0], p[1]) + shift);
             }
         } else if (const auto stretch = stretchOf(*fin)) {
-            for (double t : stretch->samples())
+            for (double t : samplesOn(surface, *stretch))
                 places.push_back(
                     surface.nearest(stretch->curve().at(t), places.empty() ? nullptr : &places.back()));
         }
