@@ -61,6 +61,7 @@ class ExportRun {
         bool isComing = false;                ///< or would be there, had it not failed
         bool comesLater = false;              ///< with an export of the other type
         bool replaces = false;                ///< an older one
+        bool waits = false;                   ///< for all the others before it takes its place
         bool leadsBeside = false;             ///< its content refers to nodes around it
         bool isNamedAnew = false;             ///< by the file above, which is written too
     };

@@ -212,6 +212,15 @@ TEST_F(FilesOfYesterday, areReplacedAfterASaveThatWasBrokenOff) {
     EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
 }
 
+TEST_F(FilesOfYesterday, areNamedByNoNewProductThatCouldNotReplaceThem) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {models::part("body", 1)})));
+    const Files before = files();
+    fs::create_directories(directory / "out/seat.jt/in the way");
+    EXPECT_FALSE(write(models::assembly("van", {models::part("body", 2), models::part("seat")})));
+    EXPECT_EQ(files(), before);
+}
+
 // One assembly of a product is translated anew, by somebody who has read nothing of the other.
 TEST_F(FilesOfYesterday, areThoseOfTheAssemblyThatIsBuiltAnew) {
     const auto withoutIds = [](VorHierarchy& node) {

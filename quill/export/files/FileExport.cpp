@@ -177,6 +177,12 @@ bool FileExport::isItsOwn(const Jt::SharedPtr<JtStorageLocation>& old) const {
            (head.source() && SourceFile::pathOf(*head.source()) == SourceFile::pathOf(*old));
 }
 
+/// If the old files stay, one that names them would show some of them as if they were the new ones.
+bool FileExport::leadsToWaiting() const {
+    return std::ranges::any_of(
+        _content.heads, [this](int head) { return _run._files[std::size_t(_run._tree[head].file)].waits; });
+}
+
 bool FileExport::save() {
     JtPartition& partition = *_file.partition;
     _run.useStoredBounds(_file, false);
@@ -204,9 +210,10 @@ bool FileExport::save() {
         const Jt::SharedPtr<JtStorageLocation> mapped = JtStorageManager::instance()->map(own.get());
         const Jt::SharedPtr<JtStorageLocation>& target = mapped ? mapped : own;
         if (!ensureDirectory(target->name(), _run._faults)) return lackDirectory();
+        _file.waits = _file.replaces || _run.isAwaited(_file) || leadsToWaiting();
         const auto wait = [&](std::unique_ptr<Jt::Output> output) {
             _run._saved.add(std::move(output), int(&_file - _run._files.data()),
-                            !_file.replaces && _run.sparesOthers(), _run.isAwaited(_file));
+                            !_file.replaces && _run.sparesOthers(), _file.waits);
         };
         if (!partition.saveAs(target, wait)) {
             reportFailure(target->name());

@@ -92,6 +92,7 @@ class FileExport {
     bool breakOff() const;
     void shareXT();
     bool isItsOwn(const Jt::SharedPtr<JtStorageLocation>& old) const;
+    bool leadsToWaiting() const;
     bool save();
     void traceBounds() const;
     bool lackDirectory() const;
