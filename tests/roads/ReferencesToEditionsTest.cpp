@@ -232,6 +232,39 @@ TEST_F(References, LeadToTheFirstOfManyEditionsThatStandsSomewhereWheneverItCome
     EXPECT_EQ(end(), "1");
 }
 
+// The old ones go on in another product, or in an archive of the host's.
+TEST_F(References, LeadToTheNewEditionWhateverAHostDoesWithOldOnesElsewhere) {
+    using Change = std::function<void(VorAssembly&, VorHierarchy*)>;
+    const Change remove = [](VorAssembly& in, VorHierarchy* old) { in.removeChild(old); };
+    const Change replace = [](VorAssembly& in, VorHierarchy* old) {
+        in.replaceChild(old, part(describe::text(old->name()).c_str()));
+    };
+    for (const Change& change : {remove, replace})
+        for (const int editions : {1, 3})
+            for (const bool isHeld : {false, true}) {
+                const auto other = assembly("other", {});
+                VorEntityPtr<VorAssembly> top =
+                    assembly("top", {marked(part("bolt"), "0"), assembly("box", {marked(part("nut"), "0")})});
+                refer(top, {top->child(0)}, 0);
+                refer(top, {top->child(1), static_cast<VorAssembly*>(top->child(1))->child(0)}, 1);
+                std::vector<VorEntityPtr<VorHierarchy>> old;
+                for (int i = 1; i <= editions; ++i) {
+                    const std::string mark = std::to_string(i);
+                    old.insert(old.end(), {top->child(0), top->child(1)});
+                    top->replaceChild(top->child(0), marked(part("bolt"), mark.c_str()));
+                    top->replaceChild(top->child(1), assembly("box", {marked(part("nut"), mark.c_str())}));
+                    expected = {{0, mark}, {1, mark}};
+                }
+                for (const auto& each : old) other->addChild(each);
+                for (auto& each : old) {
+                    change(*other, each);
+                    if (!isHeld) each.reset();
+                    EXPECT_EQ(found(top), expected);
+                }
+                EXPECT_EQ(found(travelled(std::move(top))), expected);
+            }
+}
+
 TEST_F(References, LeadToWhatAHostPutsInPlaceOfReplacedNodes) {
     const auto old = assembly("box", {part("bolt")}), next = assembly("box", {part("bolt")});
     const auto top = assembly("top", {old});

@@ -37,7 +37,7 @@ _VorAssembly::~_VorAssembly() {
     for (VorEntity* entity : _children) {
         _VorHierarchy& child = *_VorHierarchy::cast(static_cast<VorHierarchy*>(entity));
         child.setParentNode(nullptr);
-        if (_isDeleted) noteDeletion(child.node(), false);
+        if (_isDeleted) noteDeletion(child.node(), nullptr);
         if (child.type() == VorASSEMBLY) assemblies.emplace_back(&child.node());
     }
     _children.clear();
@@ -117,13 +117,13 @@ void _VorAssembly::letGo(_VorHierarchy& child) {
     child.keepNameInFile();
     cast(child.parentNode())
         ->_formerChildren.leave(_VorReferenceLink::numberOf(&child.node()), quill::formerNames(child));
+    const VorHierarchy* const assembly = child.parentNode();
     child.setParentNode(nullptr);
-    noteDeletion(child.node(), true);
+    noteDeletion(child.node(), assembly);
 }
 
-void _VorAssembly::noteDeletion(VorHierarchy& child, bool isAlone) {
-    _VorReferenceLink::noteDeletion(child,
-                                    isAlone ? _VorReferenceLink::alone : _VorReferenceLink::withItsAssembly);
+void _VorAssembly::noteDeletion(VorHierarchy& child, const VorHierarchy* from) {
+    _VorReferenceLink::noteDeletion(child, from);
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = true;
 }
 

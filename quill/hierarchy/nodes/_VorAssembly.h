@@ -38,7 +38,7 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
     friend class VorAssembly;
     void adopt(VorHierarchy& child, unsigned rank, bool isInFile = false);
     static void letGo(_VorHierarchy& child);
-    static void noteDeletion(VorHierarchy& child, bool isAlone);
+    static void noteDeletion(VorHierarchy& child, const VorHierarchy* from); ///< null when that went too
 
     quill::Entities _children;
     unsigned _nextRank = 0;

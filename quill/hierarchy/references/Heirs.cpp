@@ -190,7 +190,7 @@ class Succession {
         }
         std::vector<_VorReference::Heirs> former; // which may be among them
         for (Heir& heir : heirs) {
-            former.push_back(heir.of->bequeath(std::move(heir.path), heir.firstNew));
+            former.push_back(heir.of->bequeath(std::move(heir.path), heir.firstNew, *parentOf(&_next)));
             former.push_back(heir.of->takeGoneBefore());
         }
         for (const VorHierarchy* end : _ends) pmi::noteNextHeir(*end);

@@ -17,13 +17,6 @@ namespace {
 
 const VorHierarchy* rootOfFiles = nullptr;
 
-bool isPlaced(const VorHierarchy& node) {
-    const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(&node);
-    return parentOf(&node) || (unit && std::ranges::any_of(unit->instances(), [](const _VorInstance* place) {
-                                   return place->parentNode() != nullptr;
-                               }));
-}
-
 /// Whether what has left its own place still holds the context. An edition that only the host has doesn't,
 /// where the context also stands elsewhere, or in a file of that.
 bool isAround(VorHierarchy& node, VorHierarchy& context) {

@@ -17,6 +17,13 @@ VorHierarchy* firstAbove(const VorHierarchy* node) {
     return unit && !unit->instances().empty() ? parentOf(&unit->instances()[0]->node()) : parent;
 }
 
+bool isPlaced(const VorHierarchy& node) {
+    const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(&node);
+    return parentOf(&node) || (unit && std::ranges::any_of(unit->instances(), [](const _VorInstance* place) {
+                                   return place->parentNode() != nullptr;
+                               }));
+}
+
 bool standsAbove(VorHierarchy& node, VorHierarchy& context) {
     if (&node == &context) return true;
     if (parentOf(&node) == placedAt(&context)) return false; // as most do that are on a way down

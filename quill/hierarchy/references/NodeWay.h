@@ -17,6 +17,7 @@ bool hasNamesake(VorHierarchy& assembly, VorHierarchy& context);
 bool sharesName(VorHierarchy& node);
 
 inline VorHierarchy* parentOf(const VorHierarchy* node) { return _VorHierarchy::cast(node)->parentNode(); }
+bool isPlaced(const VorHierarchy& node); ///< in an assembly, itself or by an instance
 /// Whether the node is the context, or holds it at any of its places.
 bool standsAbove(VorHierarchy& node, VorHierarchy& context);
 /// Whether the whole model has the assembly or part first there, though half of it may know another place as

@@ -101,11 +101,13 @@ void _VorReferenceLink::arrive(const VorHierarchy& node) {
         if (link->_keeper) link->_keeper->nodeChanged();
 }
 
-void _VorReferenceLink::noteDeletion(const VorHierarchy& node, Death death) {
-    std::vector<std::unique_ptr<_VorReference>> formerHeirs; // they may lead to that node too
+void _VorReferenceLink::noteDeletion(const VorHierarchy& node, const VorHierarchy* assembly) {
+    std::vector<_VorReference::Heirs> formerHeirs; // they may lead to that node too
     for (_VorReferenceLink* link : Watch::linksTo(node)) {
-        link->_death = death;
-        if (death == alone && link->_reference) formerHeirs.push_back(link->_reference->takeHeirOf(*link));
+        link->_death = assembly ? alone : withItsAssembly;
+        if (!assembly || !link->_reference) continue;
+        const int index = link->_reference->indexOf(*link);
+        formerHeirs.push_back(link->_reference->takeHeirs(index, index, *assembly));
     }
 }
 

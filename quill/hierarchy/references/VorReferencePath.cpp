@@ -4,12 +4,15 @@
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/Heirs.h>
-#include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/NodeWay.h>
+#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/TreesBeside.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <algorithm>
 #include <iterator>
+#include <ranges>
+#include <unordered_set>
 #include <utility>
 
 using quill::lineEnd;
@@ -31,19 +34,21 @@ void _VorReference::copyHeirs(const _VorReference& other) {
         const auto [copy, from] = open.back();
         open.pop_back();
         for (const auto& heir : from->_heirs) {
-            _VorReference& next = copy->addHeir(heir->copyFirst(heir->numLinks()), heir->_firstNew);
+            _VorReference& next =
+                copy->addHeir(copy->_heirs.end(), heir->copyFirst(heir->numLinks()), heir->_firstNew);
             next._byName = heir->_byName;
             open.emplace_back(&next, heir.get());
         }
     }
 }
 
-_VorReference& _VorReference::addHeir(std::unique_ptr<_VorReference> heir, int firstNew) {
+_VorReference& _VorReference::addHeir(Heirs::iterator before, std::unique_ptr<_VorReference> heir,
+                                      int firstNew) {
     heir->_heirOf = this;
     heir->_first = _first;
     heir->_generation = _generation + 1;
     heir->_firstNew = firstNew;
-    return *_heirs.emplace_back(std::move(heir));
+    return **_heirs.insert(before, std::move(heir));
 }
 
 _VorReference::~_VorReference() { _VorReference::clear(); }
@@ -79,15 +84,14 @@ void _VorReference::setKeeper(_VorReferenceLink::Keeper* keeper) {
     quill::forEachHeir(*this, [&](const _VorReference&, const _VorReference& heir) { return set(heir); });
 }
 
-_VorReference::Heirs _VorReference::bequeath(std::unique_ptr<_VorReference> heir, int firstNew) {
+_VorReference::Heirs _VorReference::bequeath(std::unique_ptr<_VorReference> heir, int firstNew,
+                                             const VorHierarchy& assembly) {
     _VorReferenceLink::Keeper* const keeper = keeperOf(*this);
     heir->setKeeper(keeper);
-    const auto first = std::ranges::lower_bound(_heirs, firstNew, {}, &_VorReference::_firstNew);
-    Heirs former(std::make_move_iterator(first), std::make_move_iterator(_heirs.end()));
-    _heirs.erase(first, _heirs.end());
-    for (const auto& each : former) each->_heirOf = nullptr;
+    Heirs former = takeHeirs(firstNew, numLinks() - 1, assembly);
     lookAgainFrom(*this);
-    addHeir(std::move(heir), firstNew);
+    addHeir(std::ranges::lower_bound(_heirs, firstNew, {}, &_VorReference::_firstNew), std::move(heir),
+            firstNew);
     if (keeper) keeper->nodeChanged();
     return former;
 }
@@ -101,15 +105,46 @@ std::vector<VorHierarchy*> _VorReference::endsOfHeirs() const {
     return ends;
 }
 
-std::unique_ptr<_VorReference> _VorReference::takeHeirOf(const _VorReferenceLink& lost) {
-    const auto found =
-        std::ranges::find_if(_heirs, [&](const auto& heir) { return &link(heir->_firstNew) == &lost; });
-    if (found == _heirs.end()) return nullptr;
-    std::unique_ptr<_VorReference> heir = std::move(*found);
-    _heirs.erase(found);
+bool _VorReference::standsBeside(const VorHierarchy& assembly) const {
+    int last = numLinks() - 1;
+    while (last > 0 && !link(last).node()) --last; // the rest may be yet to come
+    for (int i = std::min(_firstNew, last); i <= last; ++i)
+        if (const VorHierarchy* const node = link(i).node();
+            node && quill::isPlaced(*node) && !quill::haveCommonRoot(*node, assembly))
+            return true;
+    return false;
+}
+
+_VorReference::Heirs _VorReference::takeHeirs(int firstLink, int lastLink, const VorHierarchy& assembly) {
+    const auto first = std::ranges::lower_bound(_heirs, firstLink, {}, &_VorReference::_firstNew),
+               last = std::ranges::upper_bound(_heirs, lastLink, {}, &_VorReference::_firstNew);
+    if (first == last) return {};
     lookAgainFrom(*this);
-    heir->_heirOf = nullptr;
-    return heir;
+    Heirs open(std::make_move_iterator(first), std::make_move_iterator(last)), gone;
+    _heirs.erase(first, last);
+    std::ranges::reverse(open);
+    std::unordered_set<const _VorReference*> kept{this};
+    while (!open.empty()) {
+        std::unique_ptr<_VorReference> heir = std::move(open.back());
+        open.pop_back();
+        std::ranges::move(std::views::reverse(heir->_heirs), std::back_inserter(open));
+        heir->_heirs.clear();
+        if (const _VorReference& before = *heir->_heirOf;
+            !kept.contains(&before)) { // it comes after that one's
+            heir->_heirOf = before._heirOf;
+            heir->_firstNew = std::min(heir->_firstNew, before._firstNew);
+        }
+        if (!heir->standsBeside(assembly)) {
+            gone.push_back(std::move(heir));
+            continue;
+        }
+        _VorReference& before = *heir->_heirOf;
+        const int firstNew = heir->_firstNew;
+        const auto next = std::ranges::upper_bound(before._heirs, firstNew, {}, &_VorReference::_firstNew);
+        kept.insert(&before.addHeir(next, std::move(heir), firstNew));
+    }
+    for (const auto& heir : gone) heir->_heirOf = nullptr;
+    return gone;
 }
 
 _VorReference::Heirs _VorReference::takeGoneBefore() {
@@ -172,6 +207,12 @@ int _VorPMIReference::clear() {
 }
 
 _VorReferenceLink& _VorReference::link(int index) const { return *_links[index]->_impl; }
+
+int _VorReference::indexOf(const _VorReferenceLink& of) const {
+    int index = 0;
+    while (&link(index) != &of) ++index;
+    return index;
+}
 
 void _VorReference::dropHeirs() {
     lookAgainFrom(*this);

@@ -47,11 +47,13 @@ class _VorReference {
     std::vector<VorHierarchy*> endsOfHeirs() const; ///< of theirs as well, whether or not they are in a model
     /// Of an heir: the link of the reference before whose node was replaced.
     int firstNew() const { return _firstNew; }
-    /// Answers those that it had for that link or later ones, whose nodes were back. They may hold references
-    /// that are still to be handed on.
-    Heirs bequeath(std::unique_ptr<_VorReference> heir, int firstNew);
-    std::unique_ptr<_VorReference>
-    takeHeirOf(const _VorReferenceLink& link); ///< null when it has none for it
+    /// In that assembly. Answers the heirs that end with it, which may hold references that are still to be
+    /// handed on.
+    Heirs bequeath(std::unique_ptr<_VorReference> heir, int firstNew, const VorHierarchy& assembly);
+    /// The nodes of these links were back in that assembly, and have left it. Answers the heirs for them but
+    /// those in other trees: what a host does with an old edition beside a model is no business of that.
+    Heirs takeHeirs(int firstLink, int lastLink, const VorHierarchy& assembly);
+    int indexOf(const _VorReferenceLink& link) const;
     /// Of an heir: takes the place of the one before, which it answers, if nothing of that can come back.
     Heirs takeGoneBefore();
     void becomeHeir(const _VorReference& heir); ///< its links stay those that a host may know
@@ -67,9 +69,10 @@ class _VorReference {
     int resolveText(VorHierarchy* context, VorReferenceMap* map);
     void bindCloneStable(VorHierarchy& context);
     void append(VorReferenceLink* link);
-    _VorReference& addHeir(std::unique_ptr<_VorReference> heir, int firstNew);
+    _VorReference& addHeir(Heirs::iterator before, std::unique_ptr<_VorReference> heir, int firstNew);
     void copyHeirs(const _VorReference& other);
     bool isBeside(const VorHierarchy& root, int link) const;
+    bool standsBeside(const VorHierarchy& assembly) const;
     void lookAgainFrom(const _VorReference& edition);
 
     std::vector<VorReferenceLink*> _links; // owned

@@ -40,9 +40,9 @@ class _VorReferenceLink {
     static void leave(const VorHierarchy& node);   ///< its assembly; tells the keepers of its links
     static void arrive(const VorHierarchy& node);  ///< in one
     enum Death : char { none, withItsAssembly, alone };
-    /// The node was taken out of the model, or stands in something that was. What comes under its name later
-    /// is another one.
-    static void noteDeletion(const VorHierarchy& node, Death death);
+    /// The node was taken out of that assembly, or stands in something that was taken out. What comes under
+    /// its name later is another one.
+    static void noteDeletion(const VorHierarchy& node, const VorHierarchy* assembly);
     static std::vector<_VorReference*> referencesBy(const VorHierarchy& node); ///< which have such a link
     /// Those by nodes that have left an assembly, which may lie elsewhere than they say.
     static std::vector<_VorReference*> referencesByMoved();
