@@ -8,6 +8,7 @@
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodeWay.h>
+#include <quill/hierarchy/references/TreesBeside.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
@@ -342,6 +343,8 @@ void _VorMotionGroup::updateIndex() const {
         motion->_entry = motion->enter(motion->path);
         if (motion->_isReplaced) motion->_next->entry = motion->enter(motion->_next->path);
         motion->_isMisplaced = false;
+        const VorReference& now = motion->_isReplaced ? motion->_next->path : motion->path;
+        if (!now.impl()->heirs().empty()) noteBack();
         if (!motion->_isReplaced)
             for (const auto& heir : motion->path.impl()->heirs())
                 if (const _VorReferenceLink& last = heir->link(heir->numLinks() - 1); isOpen(*heir))

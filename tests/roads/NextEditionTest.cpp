@@ -263,6 +263,14 @@ TEST_F(NextEdition, LeavesItsMotionToTheOneBeforeThatComesBack) {
         EXPECT_EQ(findMoving(top, M::VorMotionFormat4), second);
         content::setPath(path, {top, frame, second});
         EXPECT_TRUE(group.getMotion(path, motion)) << isAsked;
+        for (int i = 0; i < 2; ++i) { // with what holds it
+            top->removeChild(frame);
+            content::setPath(path, {top, third});
+            EXPECT_TRUE(group.getMotion(path, motion)) << i;
+            top->addChild(frame);
+            content::setPath(path, {top, frame, second});
+            EXPECT_TRUE(group.getMotion(path, motion)) << i;
+        }
     }
 }
 

@@ -11,6 +11,7 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/Heirs.h>
+#include <quill/hierarchy/references/TreesBeside.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -120,6 +121,7 @@ void _VorAssembly::letGo(_VorHierarchy& child) {
     const VorHierarchy* const assembly = child.parentNode();
     child.setParentNode(nullptr);
     noteDeletion(child.node(), assembly);
+    quill::noteRemoval(child.node());
 }
 
 void _VorAssembly::noteDeletion(VorHierarchy& child, const VorHierarchy* from) {

@@ -173,7 +173,7 @@ void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     if (parent) _rank = rank; // the old one may still have it in its list
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->add(*this);
     if (parent) {
-        _VorReferenceLink::arrive(_node);
+        _VorReferenceLink::tellKeepers(_node);
         quill::noteArrival(_node);
     }
     ++numChanges;

@@ -28,15 +28,24 @@ const VorHierarchy* onlyRoot(const VorHierarchy& node) {
     }
 }
 
-void lookAgainFor(VorHierarchy& top) {
+template <class F> void forEachIn(VorHierarchy& top, F&& call) {
     for (std::vector<VorHierarchy*> open{&top}; !open.empty();) {
         VorHierarchy* const node = open.back();
         open.pop_back();
-        for (_VorReference* path : _VorReferenceLink::referencesBy(*node)) path->lookAgain();
+        call(*node);
         if (const _VorAssembly* assembly = _VorAssembly::cast(node))
             for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
     }
 }
+
+void lookAgainFor(VorHierarchy& top) {
+    forEachIn(top, [](VorHierarchy& node) {
+        for (_VorReference* path : _VorReferenceLink::referencesBy(node)) path->lookAgain();
+        _VorReferenceLink::tellKeepers(node);
+    });
+}
+
+bool isAnyBack = false;
 
 } // namespace
 
@@ -53,6 +62,12 @@ void noteArrival(VorHierarchy& node) {
 
 void noteDeparture(const VorHierarchy& node, const VorHierarchy& parent) {
     if (!trees().empty() && trees().contains(_VorHierarchy::cast(&parent)->getRoot())) trees().insert(&node);
+}
+
+void noteBack() { isAnyBack = true; }
+
+void noteRemoval(VorHierarchy& top) {
+    if (isAnyBack) forEachIn(top, _VorReferenceLink::tellKeepers);
 }
 
 void noteNewPlace(VorHierarchy& node) {

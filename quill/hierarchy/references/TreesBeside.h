@@ -13,6 +13,10 @@ bool standsBeside(const VorHierarchy& root, const VorHierarchy& node);
 void noteArrival(VorHierarchy& node); ///< in another tree, with all that stands in it
 void noteDeparture(const VorHierarchy& node, const VorHierarchy& parent);
 void noteNewPlace(VorHierarchy& node); ///< an instance of it
+/// Who keeps references in a table has found that an old edition is back in a model. He learns when it goes
+/// with what holds it.
+void noteBack();
+void noteRemoval(VorHierarchy& node);
 void forgetTree(const VorHierarchy& root);
 
 } // namespace quill

@@ -96,7 +96,7 @@ void _VorReferenceLink::leave(const VorHierarchy& node) {
     if (leadsTo(node)) Watch::moved().insert(&node);
 }
 
-void _VorReferenceLink::arrive(const VorHierarchy& node) {
+void _VorReferenceLink::tellKeepers(const VorHierarchy& node) {
     for (const _VorReferenceLink* link : Watch::linksTo(node))
         if (link->_keeper) link->_keeper->nodeChanged();
 }

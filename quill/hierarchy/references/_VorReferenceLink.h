@@ -36,9 +36,9 @@ class _VorReferenceLink {
     void setKeeper(Keeper* keeper) { _keeper = keeper; } ///< copies have none
     Keeper* keeper() const { return _keeper; }
 
-    static bool leadsTo(const VorHierarchy& node); ///< whether any link does
-    static void leave(const VorHierarchy& node);   ///< its assembly; tells the keepers of its links
-    static void arrive(const VorHierarchy& node);  ///< in one
+    static bool leadsTo(const VorHierarchy& node);     ///< whether any link does
+    static void leave(const VorHierarchy& node);       ///< its assembly; tells the keepers of its links
+    static void tellKeepers(const VorHierarchy& node); ///< of its links that it may stand elsewhere
     enum Death : char { none, withItsAssembly, alone };
     /// The node was taken out of that assembly, or stands in something that was taken out. What comes under
     /// its name later is another one.
