@@ -64,8 +64,11 @@ const std::vector<PathIds>& formerNames(const _VorHierarchy& child) {
 /// sibling.
 static bool agree(const _VorHierarchy& child, const PathIds& ids, const _VorReferenceLink& link,
                   bool byNameAlone) {
+    // An item may have got another identifier in its own file. A name that was one's alone tells the place.
+    const bool isNamed = ids[shared].empty() && !ids[name].empty() && link.referenceId(name) == ids[name];
     bool isAny = false;
     for (const auto type : searchOrder) {
+        if (isNamed && isOfItem(type)) continue;
         const JtString& id = link.referenceId(type);
         // The file of its item may have been read after it gave way.
         const bool isKnown = ids[shared].empty() || !ids[type].empty();
