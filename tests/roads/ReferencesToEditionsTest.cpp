@@ -657,6 +657,35 @@ TEST_F(References, IntoAnAssemblyLeadToItsNextEditionWhenItsChildrenWereTakenOut
     EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), (std::map<int, std::string>{{0, "next"}}));
 }
 
+// A partner gets its file, and sends it back.
+TEST_F(References, IntoAnAssemblyFollowPartsThatWereRenamedInItsNextEdition) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const auto box =
+            assembly("box", {part("lid"), marked(part("bolt"), "bolt"), marked(part("nut"), "nut")});
+        const auto top = assembly("top", {box});
+        for (const int i : {1, 2}) refer(top, {box, box->child(i)}, i);
+        ASSERT_TRUE(write(top));
+    }
+    for (const char* name : {"screw", "rivet"}) {
+        const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
+        static_cast<VorAssembly&>(*box).child(1)->setName(name);
+        ASSERT_TRUE(write(box));
+    }
+    ASSERT_TRUE(write(read("out/box.jt"), "partner"));
+    {
+        const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
+        static_cast<VorAssembly&>(*box).child(1)->setName("bolt");
+        ASSERT_TRUE(write(box));
+    }
+    VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("out/top.jt").get());
+    ASSERT_TRUE(top->replaceChild(top->child(0), read("partner/box.jt")));
+    for (int trip = 0; trip < 2; ++trip) {
+        EXPECT_EQ(found(top), expected) << trip;
+        top = travelled(std::move(top));
+    }
+}
+
 // Another product refers to the same children. What the host builds has numbers that the library chooses.
 TEST_F(References, IntoAnAssemblyLeadToWhatItsNextEditionCallsAlikeElsewhere) {
     exporter->setExportOption(X::VorFULL_SHATTER);

@@ -32,6 +32,7 @@ class Counterparts {
     Counterparts(const _VorAssembly& old, const _VorAssembly& next) {
         match(old, next, [](_VorHierarchy& child) { return child.nameText(); });
         match(old, next, [](_VorHierarchy& child) { return child.itemName(); });
+        matchByFormerNames(old, next);
     }
     VorHierarchy* of(VorHierarchy* child) const {
         const auto found = _next.find(child);
@@ -64,6 +65,26 @@ class Counterparts {
             if (namesakes.old.size() == namesakes.next.size())
                 for (std::size_t i = 0; i < namesakes.old.size(); ++i)
                     pair(namesakes.old[i], namesakes.next[i]);
+        }
+    }
+
+    /// It may have been changed alone, and remembers what it called its children before.
+    void matchByFormerNames(const _VorAssembly& old, const _VorAssembly& next) {
+        std::unordered_map<JtString, VorHierarchy*> byName; // null where several had it
+        for (VorEntity* entity : next.children()) {
+            VorHierarchy* const child = static_cast<VorHierarchy*>(entity);
+            if (_taken.contains(child)) continue;
+            for (const PathIds& ids : formerNames(*_VorHierarchy::cast(child)))
+                if (const auto [known, isNew] = byName.emplace(ids[VorHierarchy::VorITEM_REFID_NAME], child);
+                    !isNew && known->second != child)
+                    known->second = nullptr;
+        }
+        if (byName.empty()) return;
+        for (VorEntity* entity : old.children()) {
+            VorHierarchy* const child = static_cast<VorHierarchy*>(entity);
+            const auto found = byName.find(idInPath(*child, VorHierarchy::VorITEM_REFID_NAME));
+            if (found == byName.end() || !found->second || _next.contains(child)) continue;
+            if (wasCalled(*_VorHierarchy::cast(found->second), LinkTo(child))) pair(child, found->second);
         }
     }
 
