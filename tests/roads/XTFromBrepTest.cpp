@@ -236,13 +236,13 @@ TEST_F(XTRoad, aBallWithAFlatKeepsItsVolumeWhenItIsConverted) {
     }
 }
 
-// Only the first is whole: two edges that lie on each other are a seam.
+// Only the first is whole: two edges that lie on each other are a seam. The last ones end beside the poles.
 TEST_F(XTRoad, aSliverOfABallIsNotTakenForAllOfIt) {
     using F = VorEntityFactory;
     const double radius = 100, bend = std::sqrt(0.5);
     const std::vector<std::array<double, 3>> half{
         {0, -radius, 1}, {radius, -radius, bend}, {radius, 0, 1}, {radius, radius, bend}, {0, radius, 1}};
-    for (const double width : {0., 1e-3, 0.05}) {
+    for (const double width : {0., 1e-3, 0.05, 420.}) {
         SCOPED_TRACE(width);
         VorNURBSSurface* const surface = F::createNURBSSurface(2, 2, 9, 5);
         surface->setKnots(content::circleKnots.data(), halfCircleKnots.data());
@@ -251,10 +251,11 @@ TEST_F(XTRoad, aSliverOfABallIsNotTakenForAllOfIt) {
         face->setSurface(surface);
         VorLoop& loop = content::addLoop(*face);
         for (const int way : {1, -1}) { // up the one side and down the other
-            const double angle = 1 + way * width / radius / 2;
+            const double angle = 1 + way * width / radius / 2, past = width > 1 ? -1e-4 : 0;
             content::Numbers points;
             for (const auto& [out, height, weight] : half)
-                for (const double value : {out * std::cos(angle), out * std::sin(angle), height, 1.})
+                for (const double value :
+                     {(out + past) * std::cos(angle), (out + past) * std::sin(angle), height, 1.})
                     points.push_back(value * weight);
             VorEdge* const edge = F::createEdge(way + 1);
             edge->setCurve(content::filled(F::createXYZCurve(2, 5), halfCircleKnots, points, 4));

@@ -28,7 +28,9 @@ class BodyConversion::Seams {
             return std::ranges::count(loops(), kind, [this](Index l) { return _run._loops[l].kind; });
         };
         _mayBeApart = numLoops(LoopKind::Unknown) > 0 || numLoops(LoopKind::Outer) > 1;
-        _isLoose = std::ranges::any_of(loops(), [&](Index l) { return _run._loops[l].slack > 0; });
+        const double exact = 1e-8 * _run._faces[_face].size;
+        _isLoose = std::ranges::any_of(
+            loops(), [&](Index l) { return _run._loops[l].slack > 0 || _run.gapInSpace(l) > exact; });
         for (Index l : loops()) _run.shareSeams(l);
         takeOutSeams();
         std::vector<Outline> outlines;

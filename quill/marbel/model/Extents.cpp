@@ -73,7 +73,8 @@ bool passPoles(std::vector<UV>& places, const Surface& surface, int around, bool
 }
 
 /// Where a curve passes through a pole or close by it, there has to be a sample: from the next ones nobody
-/// could tell on which side of the pole it runs.
+/// could tell on which side of the pole it runs. One that ends there has its own, however loosely it was
+/// drawn.
 std::vector<double> samplesOn(const Surface& surface, const Stretch& way) {
     std::vector<double> ts = way.samples();
     for (int across = 0; across < 2; ++across) {
@@ -89,7 +90,9 @@ std::vector<double> samplesOn(const Surface& surface, const Stretch& way) {
             if (widthAt(end) > 1e-6 * width) continue;
             const Point pole = place(end, 0);
             const double t = way.curve().nearest(pole);
-            if (length(way.curve().at(t) - pole) > 0.1 * width || (t - way.from) * (way.to - t) <= 0)
+            const double ends = std::min(length(way.end(0) - pole), length(way.end(1) - pole));
+            if (length(way.curve().at(t) - pole) > 0.1 * width || (t - way.from) * (way.to - t) <= 0 ||
+                ends <= 1e-3 * width)
                 continue;
             const auto isBefore = [&](double other) { return (other < t) == (way.from < way.to); };
             if (!std::ranges::count(ts, t)) ts.insert(std::ranges::partition_point(ts, isBefore), t);
