@@ -452,6 +452,60 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
     }
 }
 
+// The next night's file is the same as the first one, though a host has edited that in between.
+TEST_F(References, IntoAFileThatIsWrittenAsOnTheFirstDayLeadToWhatWasMeantSince) {
+    const auto box = [&] {
+        const auto pins = assembly("box", {});
+        for (const char* mark : {"a", "b", "c"}) {
+            const VorEntityPtr<VorPart> pin = marked(VorEntityFactory::createPart("pin", 1), mark);
+            pin->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, mark);
+            pins->addChild(pin);
+        }
+        return pins;
+    };
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(assembly("top", {box()})));
+    {
+        const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
+        auto* const top = static_cast<VorAssembly*>(root.get());
+        auto* const edited = static_cast<VorAssembly*>(top->child(0));
+        edited->removeChild(0);
+        for (const int i : {0, 1}) ASSERT_TRUE(edited->child(i)->setId(i));
+        for (const int i : {0, 1}) refer(top, {edited, edited->child(i)}, i);
+        ASSERT_TRUE(write(root));
+    }
+    ASSERT_TRUE(write(box()));
+    const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), expected);
+}
+
+// What a file says of parts outlasts a save by who has read their assembly without them.
+TEST_F(References, IntoAFileThatIsWrittenAnewAfterHalfAModelWasSavedLeadToWhatWasMeant) {
+    const auto pin = [&](const char* mark) {
+        const VorEntityPtr<VorPart> part = marked(VorEntityFactory::createPart("pin", 1), mark);
+        part->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, mark);
+        return part;
+    };
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const VorEntityPtr<VorPart> a = pin("a"), b = pin("b");
+        const auto box = assembly("box", {a, b}), top = assembly("top", {box});
+        refer(top, {box, a}, 0);
+        refer(top, {box, b}, 1);
+        ASSERT_TRUE(write(top));
+    }
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    {
+        const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+        static_cast<VorAssembly*>(static_cast<VorAssembly*>(top.get())->child(0))->addChild(pin("c"));
+        ASSERT_TRUE(write(top));
+    }
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    ASSERT_TRUE(write(assembly("box", {pin("b"), pin("a")})));
+    const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), expected);
+}
+
 // Who reads a file before writing it goes on to follow its nodes. What these were called elsewhere tells
 // nothing.
 TEST_F(References, IntoFilesThatAreEditedAloneFollowWhatTheseRemember) {

@@ -254,12 +254,17 @@ void ChildIndex::removeFormerNames(_VorHierarchy& child) {
     if (_formerNames) forEachFormerName(child, [&](const auto& key) { _formerNames->erase(key); });
 }
 
-template <class F> void ChildIndex::forEachFormer(Type type, const JtString& id, F&& call) {
+bool ChildIndex::hasFormerNames() {
     if (!_formerNames) {
         _formerNames = std::make_unique<Table>();
         for (VorEntity* entity : _parent.children())
             addFormerNames(*_VorHierarchy::cast(static_cast<VorHierarchy*>(entity)));
     }
+    return !_formerNames->empty();
+}
+
+template <class F> void ChildIndex::forEachFormer(Type type, const JtString& id, F&& call) {
+    hasFormerNames();
     const JtString key = keyOf(type, id);
     for (auto at = _formerNames->lower_bound({key, 0}); at != _formerNames->end() && at->first.first == key;
          ++at)

@@ -92,6 +92,7 @@ class ChildIndex {
     std::vector<VorHierarchy*> findFormer(const JtString& name); ///< all that went by it
     /// Whether another child than this had the identifier, and has it no more.
     bool hasLost(Type type, const JtString& id, const _VorHierarchy& child);
+    bool hasFormerNames(); ///< whether any child was called otherwise before
     void addFormerNames(_VorHierarchy& child);
     void removeFormerNames(_VorHierarchy& child);
     /// Those that have this identifier of its link

@@ -24,18 +24,23 @@ struct Had {
     std::int64_t origin;      ///< of the children of its assembly
     std::size_t numNamesakes; ///< with itself. Among as many, what has its name may be its next edition.
     bool sharesItem;          ///< with siblings, so that this doesn't tell it
+    bool hadChanged;          ///< its assembly, since the first file of that
     PathIds ids;
 };
+
+bool hasChanged(const _VorAssembly& assembly) {
+    return assembly.formerChildren().haveAnyLeft() || assembly.childIndex().hasFormerNames();
+}
 
 std::vector<Had> parseNodes(const JtString& text, int numLinks) {
     std::vector<Had> nodes;
     for (PathIds& ids : namesFromText(text)) {
         std::vector<std::int64_t> numbers; // in the text that has no type of its own
-        if (!parseInt64List(std::exchange(ids.front(), {}), " ", numbers) || numbers.size() != 4 ||
+        if (!parseInt64List(std::exchange(ids.front(), {}), " ", numbers) || numbers.size() != 5 ||
             numbers[0] < 0 || numbers[0] >= numLinks)
             continue;
-        nodes.push_back(
-            {int(numbers[0]), numbers[1], std::size_t(numbers[2]), numbers[3] != 0, std::move(ids)});
+        nodes.push_back({int(numbers[0]), numbers[1], std::size_t(numbers[2]), numbers[3] != 0,
+                         numbers[4] != 0, std::move(ids)});
     }
     return nodes;
 }
@@ -78,26 +83,36 @@ std::int64_t originOf(const _VorAssembly& assembly) {
     return former.origin();
 }
 
+bool isAnyUnread(const _VorReference& path) {
+    for (int i = path.numLinks(); i-- > 0;)
+        if (VorHierarchy* const node = path.link(i).node();
+            !node || std::ranges::any_of(idsOfItem, [&](auto type) { return isIdUnread(*node, type); }))
+            return true;
+    return false;
+}
+
 bool hasNodesToNote(const _VorReference& path, const IsInFile& isInFile) {
     for (int i = path.numLinks(); i-- > 0;)
         if (assemblyElsewhere(path.link(i).node(), isInFile)) return true;
-    return isOpen(path); // the file may have said something
+    return isAnyUnread(path); // the file may have said something
 }
 
 JtString nodesInFile(VorHierarchy& owner, const JtString& text, const _VorReference& path,
                      const IsInFile& isInFile) {
     _VorReference read;
     if (!read.setPath(text, false) || read.numLinks() != path.numLinks()) return {};
+    if (const JtString noted = isAnyUnread(path) ? notedNodes(read, owner) : JtString(); !noted.empty())
+        return noted; // it knows more than the model
     std::vector<PathIds> nodes;
     for (int i = 0; i < path.numLinks(); ++i) {
         VorHierarchy* const node = path.link(i).node();
-        if (!node) return notedNodes(read, owner); // nothing else is known
+        if (!node) return {};
         const _VorAssembly* const parent = assemblyElsewhere(node, isInFile);
         if (!parent) continue;
         PathIds ids = idsNow(*_VorHierarchy::cast(node));
         for (const std::int64_t number :
              {std::int64_t(i), originOf(*parent), std::int64_t(numNamesakes(*parent, ids[name])),
-              std::int64_t(isItemShared(*node, *parent))})
+              std::int64_t(isItemShared(*node, *parent)), std::int64_t(hasChanged(*parent))})
             ids.front().append(std::to_string(number) + " ");
         nodes.push_back(std::move(ids));
     }
@@ -180,13 +195,15 @@ void leadToNone(_VorReference& path, _VorReference& whole, const Had& missing) {
 }
 
 /// Whether the assembly where the node is looked for remembers what it was then: it knows best who is meant.
+/// One that is built anew from the same source has the same origin, but nothing to remember.
 bool isRemembered(const Had& had, const _VorReference& path, const VorHierarchy& owner) {
     const VorHierarchy* const node = path.link(had.link).node();
     const VorHierarchy* const above = node       ? parentOf(node)
                                       : had.link ? path.link(had.link - 1).node()
                                                  : &owner;
     const _VorAssembly* const assembly = above ? _VorAssembly::cast(placedAt(above)) : nullptr;
-    return !assembly || assembly->formerChildren().origin() == had.origin;
+    return !assembly ||
+           (assembly->formerChildren().origin() == had.origin && (!had.hadChanged || hasChanged(*assembly)));
 }
 
 } // namespace

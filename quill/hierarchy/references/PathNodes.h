@@ -22,6 +22,8 @@ using IsInFile = std::function<bool(const VorHierarchy& assembly)>;
 /// Of its children, which is what they are if nobody has written it yet.
 std::int64_t originOf(const _VorAssembly& assembly);
 
+/// Whether identifiers of its nodes stand in files that were not read.
+bool isAnyUnread(const _VorReference& path);
 /// Whether there may be something to say. Most paths needn't be looked at.
 bool hasNodesToNote(const _VorReference& path, const IsInFile& isInFile);
 /// What a file says beside that text, which leads through the nodes of the path

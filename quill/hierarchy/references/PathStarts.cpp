@@ -8,6 +8,7 @@
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodeWay.h>
 #include <quill/hierarchy/references/NodesAbove.h>
+#include <quill/hierarchy/references/PathNodes.h>
 
 #include <algorithm>
 #include <unordered_map>
@@ -128,7 +129,7 @@ Start* findNoted(const _VorReference& read, const VorHierarchy& owner) {
 
 /// What a file says of the nodes of a path holds until these are known.
 void forget(Start& start, const _VorReference& path) {
-    start = {.nodes = isOpen(path) ? start.nodes : JtString()};
+    start = {.nodes = isAnyUnread(path) ? start.nodes : JtString()};
 }
 
 } // namespace
