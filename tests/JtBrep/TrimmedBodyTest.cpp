@@ -377,6 +377,9 @@ TEST(TrimmedBody, SpendsFewTrianglesOnTwistedFaces) {
     // Its parameter lines run around at a constant height, and along the helix.
     const auto root =
         cubic(30, 150, [&](double u, double v) { return turned(4.2, u * pi / 4 + v * 4 * pi, 2 * v); });
+    const auto wavyRoot = cubic(30, 150, [&](double u, double v) {
+        return turned(4.2 + 0.002 * std::sin(2 * pi * u), u * pi / 4 + v * 4 * pi, v);
+    });
     const auto auger =
         cubic(4, 150, [&](double u, double v) { return turned(2 + 8 * u, v * 4 * pi, 20 * v); });
     const auto plate = patch(1, bezierKnots(1), {0, 0, 0, 10, 0, 0, 0, 10, 0, 10, 10, 10}, 3);
@@ -388,6 +391,7 @@ TEST(TrimmedBody, SpendsFewTrianglesOnTwistedFaces) {
     };
     for (const Row& row : {Row{"the root of a thread", root, 2.1 * pi, 0.03, 200},
                            {"a fine root", root, 2.1 * pi, 0.001, 2500},
+                           {"a root with a slight wave across", wavyRoot, 3.341, 0.001, 12000},
                            {"an auger", auger, 627.7, 0.0025, 15000},
                            {"a twisted plate", plate, 128.08, 0.002, 4500}}) {
         SCOPED_TRACE(row.name);

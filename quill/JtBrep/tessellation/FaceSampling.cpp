@@ -67,10 +67,14 @@ void putInOrder(std::span<Point> points, float end, const Expected& expected, co
     }
 }
 
+constexpr float slanted = 0.9f; // the cosine of 26 degrees
+
+enum class Band { None, Plain, Wavy };
+
 /// Whether a face is a band on which the parameter lines of both directions run along, as those of height and
-/// of turn do on a thread. Cells between them would be needles that stand on the surface. Across the band it
-/// bends one way at most, so that its rims show how it runs.
-bool isSlantedBand(const Jt::Surface<float>& surface, const Jt::UVBox<float>& box, float chordalTol) {
+/// of turn do on a thread. Cells between them may be needles that stand on the surface. The rims of a plain
+/// one show how it runs, as it bends one way at most across.
+Band slantedBand(const Jt::Surface<float>& surface, const Jt::UVBox<float>& box, float chordalTol) {
     const JtVec2f size(box.width(), box.height());
     const auto tangentsAt = [&](const JtVec2f& share, JtVec3f tangents[2]) {
         JtVec3f p;
@@ -79,15 +83,14 @@ bool isSlantedBand(const Jt::Surface<float>& surface, const Jt::UVBox<float>& bo
         for (const int d : {0, 1}) tangents[d] *= size[d];
     };
     JtVec3f t[2];
-    constexpr float slanted = 0.9f; // the cosine of 26 degrees
     for (const float u : {0.1f, 0.5f, 0.9f})
         for (const float v : {0.1f, 0.5f, 0.9f}) {
             tangentsAt({u, v}, t);
-            if (!(std::abs(dot(t[0], t[1])) > slanted * length(t[0]) * length(t[1]))) return false;
+            if (!(std::abs(dot(t[0], t[1])) > slanted * length(t[0]) * length(t[1]))) return Band::None;
         }
     tangentsAt({0.5f, 0.5f}, t);
     const int along = length(t[0]) > length(t[1]) ? 0 : 1;
-    bool crossed = false;
+    Band band = Band::None;
     for (float station = 0.125f; station < 1; station += 0.125f) { // where straight ways across are looked at
         JtVec2f middle(0.5f, 0.5f), way(1, 1);
         middle[along] = station;
@@ -102,13 +105,34 @@ bool isSlantedBand(const Jt::Surface<float>& surface, const Jt::UVBox<float>& bo
         }
         const JtVec3f across = points[steps] - points[0];
         const auto off = [&](int i) { return points[i] - points[0] - across * (float(i) / steps); };
-        for (int i = 1; i < steps; ++i)
-            if (length(off(i)) > std::max(0.6f * length(across), chordalTol) ||
-                dot(off(i), off(steps / 2)) < -chordalTol * length(off(steps / 2)))
-                return false;
-        crossed = true;
+        if (band == Band::None) band = Band::Plain;
+        for (int i = 1; i < steps; ++i) {
+            if (length(off(i)) > std::max(0.6f * length(across), chordalTol)) return Band::None;
+            if (dot(off(i), off(steps / 2)) < -chordalTol * length(off(steps / 2))) band = Band::Wavy;
+        }
     }
-    return crossed;
+    return band;
+}
+
+/// Whether cells of a grid lean against the surface, and so show more area than it has.
+bool cellsStand(const Jt::Surface<float>& surface, const MeshGrid<PVVertex<float>>& grid) {
+    const auto stands = [&](int i, int j) {
+        const JtVec2f &from = grid.node(i, j).param, &to = grid.node(i + 1, j + 1).param;
+        JtVec3f a, b, c, d, middle, normal;
+        surface.evaluate(from, a);
+        surface.evaluate({to[0], from[1]}, b);
+        surface.evaluate(to, c);
+        surface.evaluate({from[0], to[1]}, d);
+        surface.evaluateNormal((from + to) * 0.5f, middle, normal);
+        return std::ranges::any_of(
+            std::array{cross(b - a, c - a), cross(c - a, d - a)},
+            [&](const JtVec3f& n) { return std::abs(dot(n, normal)) < slanted * length(n); });
+    };
+    constexpr int places = 8; // each way
+    for (int i = 0; i < places; ++i)
+        for (int j = 0; j < places; ++j)
+            if (stands((grid.numRows() - 1) * i / places, (grid.numColumns() - 1) * j / places)) return true;
+    return false;
 }
 
 } // namespace
@@ -144,15 +168,17 @@ void BrepTessellation::sampleFace(Index f, Worker& worker) {
     const float huge = 30 * _modelBox.diagonal();
     const bool astray = whole.diagonal() > huge && boxOf(*surface, box).diagonal() > huge;
     tessellator.nodeLimit = astray ? 20000 : 0;
-    const bool slanted = _faces[f].chordalTol > 0 && isSlantedBand(*surface, box, _faces[f].chordalTol);
-    _faces[f].slantedBand = slanted;
-    if (!slanted) surface->initParamGrid(&tessellator);
+    const Band band =
+        _faces[f].chordalTol > 0 ? slantedBand(*surface, box, _faces[f].chordalTol) : Band::None;
     const auto& grid = tessellator.grid;
+    if (band != Band::Plain) surface->initParamGrid(&tessellator);
+    const bool alone = band == Band::Plain || (band == Band::Wavy && cellsStand(*surface, grid));
+    _faces[f].slantedBand = alone;
     const Closing closings[] = {closingOf(*surface, box, 0), closingOf(*surface, box, 1)};
     for (int d = 0; d < 2; ++d) { // lines outside the box go, its sides come in
         std::vector<float>& lines = worker.lines;
         lines.assign(1, box.min[d]);
-        for (int i = 0; i < (d ? grid.numColumns() : grid.numRows()) && !slanted; ++i)
+        for (int i = 0; i < (d ? grid.numColumns() : grid.numRows()) && !alone; ++i)
             if (const float t = (d ? grid.node(0, i) : grid.node(i, 0)).param[d];
                 t > box.min[d] && t < box.max[d])
                 lines.push_back(t);
