@@ -839,9 +839,10 @@ TEST(TrimmedBody, KeepsASlotOpenThroughWhichTheSeamOfATubeRuns) {
             points.insert(points.end(), {10 * std::cos(i * pi / 3), 10 * std::sin(i * pi / 3),
                                          up / (1 + i % 2), 1. / (1 + i % 2)});
     const auto tube = patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, points, 4);
-    const auto window = [](double first, double last, double low, double high, bool isHole) {
+    double miss = 0; // between the ends of edges
+    const auto window = [&](double first, double last, double low, double high, bool isHole) {
         const auto upright = [&](double angle) {
-            const JtVec3d foot(10 * std::cos(angle), 10 * std::sin(angle), 0);
+            const JtVec3d foot(10 * std::cos(angle), 10 * std::sin(angle), miss);
             return line(foot + low * z, foot + high * z);
         };
         const auto along = [&](double height) {
@@ -856,6 +857,11 @@ TEST(TrimmedBody, KeepsASlotOpenThroughWhichTheSeamOfATubeRuns) {
     for (const double side : {-0.05, -0.01, -0.001}) {
         const Sheet body(tube, {window(-0.07, 0.07, 0, 10, false), window(side, 0.05, 2, 8, true)});
         EXPECT_NEAR(areaAt(0.001, body), 10 * (0.14 * 10 - (0.05 - side) * 6), 0.02) << side;
+    }
+    miss = 1e-4;
+    for (const double side : {-0.005, -0.001, -0.0001}) {
+        const Sheet body(tube, {window(-0.007, 0.007, 0, 10, false), window(side, 0.005, 2, 8, true)});
+        EXPECT_NEAR(areaAt(1e-5, body), 10 * (0.014 * 10 - (0.005 - side) * 6), 0.002) << side;
     }
 }
 

@@ -370,6 +370,16 @@ void BodyConversion::closeLoops(Index f) {
         cutOpen(f);
 }
 
+/// Lets a surface begin elsewhere that closes smoothly in that direction. All curves stay where they are.
+void BodyConversion::beginAt(Index f, int direction, double low) {
+    Face& face = _faces[f];
+    const auto& nurbs = static_cast<const NURBSSurface<double>&>(*face.surface);
+    const SharedPtr<NURBSSurface<double>> surface = beginningAt(nurbs, direction, low);
+    if (!surface) return;
+    face.chart->beginAt(direction, low, *surface);
+    face.surface = surface;
+}
+
 /// Of a surface that ends where it repeats.
 void BodyConversion::joinSeams(Index f) {
     for (int d = 0; d < 2; ++d)

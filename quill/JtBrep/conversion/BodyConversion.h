@@ -93,6 +93,7 @@ class BodyConversion {
     void dropDeadEnds(Index loop);
     void alignToPoles(Index f);
     void closeLoops(Index f);
+    void beginAt(Index f, int direction, double low);
     void joinSeams(Index f);
     void findCurves(Index f);
     bool unroll(Index loop);

@@ -35,6 +35,7 @@ class BodyConversion::Seams {
         takeOutSeams();
         std::vector<Outline> outlines;
         for (Index l : loops()) outlines.push_back(_run.outlineOf(_run._loops[l].coedges));
+        for (int d = 0; d < 2; ++d) beginAcross(d, outlines);
         for (int d = 0; d < 2; ++d) placeSheet(d, outlines);
         for (int d = 0; d < 2; ++d)
             if (period(d) > 0 && outlines.size() == 1) clearCut(d, outlines[0]);
@@ -72,6 +73,7 @@ class BodyConversion::Seams {
     double turnOf(int d, double t) const { return std::floor((t - _sheet.min[d]) / period(d)); }
 
     void takeOutSeams();
+    void beginAcross(int d, const std::vector<Outline>& outlines);
     void placeSheet(int d, const std::vector<Outline>& outlines);
     double costOfCut(int d, double cut, const Outline& outline) const;
     void clearCut(int d, const Outline& outline);
@@ -145,6 +147,28 @@ void BodyConversion::Seams::takeOutSeams() {
         }
         _run.measure(loops().back());
     }
+}
+
+/// Where all loops lie in a narrow stretch, nobody could tell on which side of a cut within it each edge
+/// lies. The surface begins on the other side instead. Any other keeps its parameters, which textures follow.
+void BodyConversion::Seams::beginAcross(int d, const std::vector<Outline>& outlines) {
+    const auto isHole = [&](const Outline& outline) {
+        const double around = std::abs(outline.back()[1 - d] - outline.front()[1 - d]);
+        return (period(1 - d) == 0 || around < period(1 - d) / 2) && areaOf(outline) < 0;
+    };
+    if (period(d) == 0 || std::ranges::all_of(outlines, isHole)) return; // the face lies around them
+    double low = SurfaceChart::Axis::endless, high = -low;
+    for (const Outline& outline : outlines) {
+        const auto [first, last] = std::ranges::minmax(outline, {}, [d](const JtVec2d& p) { return p[d]; });
+        const double middle = (first[d] + last[d]) / 2;
+        const double turns = low < high ? offCut(d, middle, (low + high) / 2) + (low + high) / 2 - middle : 0;
+        low = std::min(low, first[d] + turns);
+        high = std::max(high, last[d] + turns);
+    }
+    const double begin = _chart.axes[d].low, middle = (low + high) / 2, across = middle - period(d) / 2;
+    const bool isNear = std::abs(offCut(d, middle, begin)) <= (high - low) / 2 + closeToCut(d);
+    if (high - low < 0.01 * period(d) && isNear && _chart.closesSmoothly(d))
+        _run.beginAt(_face, d, across - period(d) * std::floor((across - begin) / period(d)));
 }
 
 void BodyConversion::Seams::placeSheet(int d, const std::vector<Outline>& outlines) {

@@ -3,6 +3,7 @@
 #include <quill/JtBrep/geometry/AnalyticCurves.h>
 #include <quill/JtBrep/geometry/AnalyticSurfaces.h>
 #include <quill/JtBrep/geometry/Minimize.h>
+#include <quill/JtBrep/geometry/NURBSSurface.h>
 #include <quill/JtBrep/geometry/NurbsCurves.h>
 #include <quill/JtBrep/geometry/SweptSurfaces.h>
 
@@ -31,7 +32,7 @@ JtVec<double> refined(const JtVec<double>& values, std::size_t least) {
 
 } // namespace
 
-SurfaceChart::SurfaceChart(const Surface<double>& surface, const HasEdges& hasEdges) : _surface(surface) {
+SurfaceChart::SurfaceChart(const Surface<double>& surface, const HasEdges& hasEdges) : _surface(&surface) {
     if (as<RevolvedSurface<double>>(&surface)) axes[0].period = 2 * pi;
     if (const auto* cone = as<Cone<double>>(&surface); cone && cone->angle() != 0) {
         const double slope = std::tan(cone->angle());
@@ -66,7 +67,7 @@ SurfaceChart::SurfaceChart(const Surface<double>& surface, const HasEdges& hasEd
 }
 
 void SurfaceChart::chartProfile(const XYZCurve<double>& profile, const HasEdges& hasEdges) {
-    const auto* spun = as<SpunSurface<double>>(&_surface);
+    const auto* spun = as<SpunSurface<double>>(_surface);
     double range[2];
     profile.getParamRange(range);
     const bool round = as<RoundXYZCurve<double>>(&profile), line = as<XYZLine<double>>(&profile);
@@ -108,6 +109,34 @@ void SurfaceChart::chartSides(int d, const HasEdges& hasEdges) {
     if (gap < 1e-2 * width && !axis.pole[0]) axis.period = axis.high - axis.low;
 }
 
+/// Without a crease, where it repeats.
+bool SurfaceChart::closesSmoothly(int d) const {
+    if (axes[d].period == 0 || !as<NURBSSurface<double>>(_surface)) return false;
+    constexpr int steps = 24;
+    double longest = 0;
+    std::array<JtVec3d, 2> ways[steps + 1]; // at both ends
+    for (int i = 0; i <= steps; ++i)
+        for (const int side : {0, 1}) {
+            JtVec2d uv;
+            uv[d] = axes[d].end(side);
+            uv[1 - d] = std::lerp(axes[1 - d].low, axes[1 - d].high, double(i) / steps);
+            JtVec3d p, tangents[2];
+            _surface->evaluateTangents(uv, p, tangents[0], tangents[1]);
+            ways[i][side] = tangents[d];
+            longest = std::max(longest, length(tangents[d]));
+        }
+    return std::ranges::all_of(ways, [&](const auto& way) {
+        return length(way[0]) <= 1e-6 * longest || length(unit(way[1]) - unit(way[0])) <= 1e-3; // at a pole
+    });
+}
+
+void SurfaceChart::beginAt(int d, double low, const Surface<double>& surface) {
+    _surface = &surface;
+    _net.clear();
+    axes[d].low = low;
+    axes[d].high = low + axes[d].period;
+}
+
 bool SurfaceChart::closed() const {
     return std::ranges::all_of(axes, [](const Axis& a) { return a.period > 0 || (a.pole[0] && a.pole[1]); });
 }
@@ -124,7 +153,7 @@ JtVec2d SurfaceChart::inRange(JtVec2d uv) const {
 
 JtVec3d SurfaceChart::point(const JtVec2d& uv) const {
     JtVec3d p;
-    _surface.evaluate(inRange(uv), p);
+    _surface->evaluate(inRange(uv), p);
     return p;
 }
 
@@ -153,7 +182,7 @@ double SurfaceChart::descend(const JtVec3d& x, JtVec2d& uv) const {
     double distance = length(point(uv) - x);
     for (int i = 0; i < 30; ++i) {
         JtVec3d p, du, dv;
-        _surface.evaluateTangents(inRange(uv), p, du, dv);
+        _surface->evaluateTangents(inRange(uv), p, du, dv);
         // A little damping lets it leave a pole, where one tangent is gone.
         const double damping = 1e-12 * (dot(du, du) + dot(dv, dv));
         JtVec2d step = stepTowards(x - p, du, dv, uv, range, damping);
@@ -177,11 +206,11 @@ std::vector<JtVec2d> SurfaceChart::starts(const JtVec3d& x) const {
         JtVec2d uv;
     };
     JtVec<double> us, vs;
-    _surface.getGrevilleParams(us, vs);
+    _surface->getGrevilleParams(us, vs);
     if (axes[0].period > 0 && !axes[0].bounded()) us = {0, 2 * pi};
     std::vector<Start> found;
     std::size_t row = 1; // how many follow each other along v
-    if (const auto* moved = as<ProfileSurface<double>>(&_surface)) {
+    if (const auto* moved = as<ProfileSurface<double>>(_surface)) {
         for (double u : refined(us, 48)) { // the best v follows from u
             JtVec3d q;
             moved->profile()->evaluate(u, q);
@@ -228,9 +257,9 @@ JtVec2d SurfaceChart::invert(const JtVec3d& x, double size) const {
 JtVec2d SurfaceChart::invert(const JtVec3d& x, const std::optional<JtVec2d>& near, double size,
                              double& off) const {
     JtVec2d uv;
-    if (as<AnalyticSurface<double>>(&_surface)) {
-        _surface.invert(x, uv);
-        if (as<Torus<double>>(&_surface) && axes[1].bounded())
+    if (as<AnalyticSurface<double>>(_surface)) {
+        _surface->invert(x, uv);
+        if (as<Torus<double>>(_surface) && axes[1].bounded())
             uv[1] += 2 * pi * std::round(((axes[1].low + axes[1].high) / 2 - uv[1]) / (2 * pi));
     } else {
         double least = near ? descend(x, uv = *near) : Axis::endless;
@@ -363,7 +392,7 @@ class SurfaceChart::Fit {
 
 SharedPtr<UVCurve<double>> SurfaceChart::project(const XYZCurve<double>& curve, double from, double to,
                                                  double size, double slack, double loopSize) const {
-    const auto* plane = as<Plane<double>>(&_surface);
+    const auto* plane = as<Plane<double>>(_surface);
     const auto* circle = as<XYZCircle<double>>(&curve);
     if (!plane || !circle || length(cross(plane->axis, circle->axis)) > 1e-6)
         return Fit(*this, curve, from, to, size, slack, loopSize).run();

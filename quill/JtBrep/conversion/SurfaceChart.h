@@ -37,6 +37,11 @@ class SurfaceChart {
     Axis axes[2];
     std::vector<Pole> poles;
 
+    /// Whether the surface is a NURBS that may as well begin anywhere in that direction.
+    bool closesSmoothly(int direction) const;
+    /// The same surface, which begins at `low`.
+    void beginAt(int direction, double low, const Jt::Surface<double>& surface);
+
     bool closed() const; ///< it has no border, like a sphere or a torus
     JtVec3d point(const JtVec2d& uv) const;
     const Pole* poleAt(const JtVec3d& x, double tolerance) const;
@@ -63,7 +68,7 @@ class SurfaceChart {
     double descend(const JtVec3d& x, JtVec2d& uv) const;
     std::vector<JtVec2d> starts(const JtVec3d& x) const;
 
-    const Jt::Surface<double>& _surface;
+    const Jt::Surface<double>* _surface;
     mutable std::vector<std::pair<JtVec2d, JtVec3d>> _net; // of a free-form surface, made on first use
 };
 

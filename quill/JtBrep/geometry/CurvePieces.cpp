@@ -59,6 +59,31 @@ struct Spline {
         for (double& knot : knots) knot = knot == low ? high : knot == high ? low : low + (high - knot);
         for (int i = 0, j = count() - 1; i < j; ++i, --j) std::swap_ranges(point(i), point(i + 1), point(j));
     }
+    /// With its weights, but for rounding.
+    bool closes() {
+        const auto last = point(count() - 1);
+        double most = 0, gap = 0;
+        for (int c = 0; c < dimension; ++c) {
+            most = std::max(most, std::abs(last[c]));
+            gap = std::max(gap, std::abs(last[c] - points[c]));
+        }
+        return gap <= 1e-10 * most;
+    }
+    /// One that closes begins and ends at t instead, which lies inside.
+    void beginAt(double t) {
+        breakAt(t);
+        const double low = knots.front(), period = knots.back() - low;
+        const auto first = std::ranges::lower_bound(knots, t);
+        std::vector<double> turned(first, knots.end() - 1); // t, ..., high
+        turned.insert(turned.begin(), t);
+        for (auto knot = knots.begin() + degree + 1; knot != first; ++knot) turned.push_back(*knot + period);
+        turned.insert(turned.end(), std::size_t(degree + 1), t + period);
+        const auto start = point(int(first - knots.begin()) - 1); // the point at t
+        std::vector<double> moved(start, points.end());
+        moved.insert(moved.end(), point(1), start + dimension);
+        knots = std::move(turned);
+        points = std::move(moved);
+    }
     int count() const { return int(points.size()) / dimension; }
     std::vector<double>::iterator point(int i) { return points.begin() + std::ptrdiff_t(i) * dimension; }
 
@@ -101,6 +126,33 @@ SharedPtr<Nurbs> arc(const Point& centre, const Point& x, const Point& y, double
     return spline.template curve<Nurbs>();
 }
 
+/// `change` gets each direction's number, with the surface as a curve whose points are whole lines across.
+/// Null where it refuses.
+template <class Change>
+SharedPtr<NURBSSurface<double>> changed(const NURBSSurface<double>& surface, Change&& change) {
+    int degree[2], count[2], dimension;
+    const double *knots[2], *given;
+    surface.getInternals(degree[0], degree[1], count[0], count[1], knots[0], knots[1], given, dimension);
+    std::vector<double> points(given, given + std::size_t(count[0]) * count[1] * dimension), kept[2];
+    for (const int d : {1, 0}) {
+        Spline lines{
+            degree[d], count[1 - d] * dimension, {knots[d], knots[d] + count[d] + degree[d] + 1}, points};
+        if (!change(d, lines)) return {};
+        count[d] = lines.count();
+        kept[d] = lines.knots;
+        points.clear();
+        for (int across = 0; across < count[1 - d]; ++across)
+            for (int i = 0; i < count[d]; ++i) {
+                const auto point = lines.point(i) + std::ptrdiff_t(across) * dimension;
+                points.insert(points.end(), point, point + dimension);
+            }
+    }
+    const auto made = make<NURBSSurface<double>>();
+    made->set(degree[0], degree[1], count[0], count[1], kept[0].data(), kept[1].data(), points.data(),
+              dimension);
+    return made;
+}
+
 template <int n> JtFixedVec<double, n> pointOf(const Curve<double, n>& curve, double t) {
     JtFixedVec<double, n> p;
     curve.evaluate(t, p);
@@ -131,30 +183,23 @@ SharedPtr<UVCurve<double>> pieceOf(const UVCurve<double>& curve, double from, do
 }
 
 SharedPtr<NURBSSurface<double>> pieceOf(const NURBSSurface<double>& surface, UVBox<double>& part) {
-    int degree[2], count[2], dimension;
-    const double *knots[2], *given;
-    surface.getInternals(degree[0], degree[1], count[0], count[1], knots[0], knots[1], given, dimension);
-    std::vector<double> points(given, given + std::size_t(count[0]) * count[1] * dimension), kept[2];
-    for (const int d : {1, 0}) { // a whole line across counts as one point of a curve
-        Spline lines{
-            degree[d], count[1 - d] * dimension, {knots[d], knots[d] + count[d] + degree[d] + 1}, points};
+    return changed(surface, [&](int d, Spline& lines) {
         part.min[d] = lines.snapped(part.min[d]);
         part.max[d] = lines.snapped(part.max[d]);
-        if (!(part.min[d] < part.max[d])) return {};
+        if (!(part.min[d] < part.max[d])) return false;
         lines.keep(part.min[d], part.max[d]);
-        count[d] = lines.count();
-        kept[d] = lines.knots;
-        points.clear();
-        for (int across = 0; across < count[1 - d]; ++across)
-            for (int i = 0; i < count[d]; ++i) {
-                const auto point = lines.point(i) + std::ptrdiff_t(across) * dimension;
-                points.insert(points.end(), point, point + dimension);
-            }
-    }
-    const auto piece = make<NURBSSurface<double>>();
-    piece->set(degree[0], degree[1], count[0], count[1], kept[0].data(), kept[1].data(), points.data(),
-               dimension);
-    return piece;
+        return true;
+    });
+}
+
+SharedPtr<NURBSSurface<double>> beginningAt(const NURBSSurface<double>& surface, int direction, double& t) {
+    return changed(surface, [&](int d, Spline& lines) {
+        if (d != direction) return true;
+        t = lines.snapped(t);
+        if (!(lines.knots.front() < t && t < lines.knots.back()) || !lines.closes()) return false;
+        lines.beginAt(t);
+        return true;
+    });
 }
 
 SharedPtr<NURBSXYZCurve<double>> reversed(const NURBSXYZCurve<double>& curve) {

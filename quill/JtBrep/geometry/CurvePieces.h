@@ -14,6 +14,10 @@ SharedPtr<UVCurve<double>> pieceOf(const UVCurve<double>& curve, double from, do
 /// cut, which may be at a knot beside. Null for an empty one.
 SharedPtr<NURBSSurface<double>> pieceOf(const NURBSSurface<double>& surface, UVBox<double>& part);
 
+/// The same surface over a period that begins at t; that comes out as a knot which lies beside. Null for one
+/// that doesn't close in that direction, or begins there already.
+SharedPtr<NURBSSurface<double>> beginningAt(const NURBSSurface<double>& surface, int direction, double& t);
+
 /// The same points the other way round, over the same parameters.
 SharedPtr<NURBSXYZCurve<double>> reversed(const NURBSXYZCurve<double>& curve);
 
