@@ -122,7 +122,7 @@ class ExportRun {
     std::vector<int> movedIntoOldFiles() const;
     using Nodes = std::vector<VorEntityPtr<VorHierarchy>>;
     Nodes movedOut() const; ///< of what is exported, while only the old files hold them
-    std::vector<JtString> namesInOldFiles(int node) const;
+    std::vector<JtString> namesInOldFiles(_VorHierarchy& node) const;
     bool holds(const JtPartition& file, const _VorHierarchy& node) const;
     void noteFiles(bool all) const; ///< that the model knows by now: all that are due, or only the new ones
 

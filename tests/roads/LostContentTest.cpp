@@ -297,18 +297,22 @@ TEST_F(LostContent, isNoCopyOfAPartThatTheProductSavesElsewhere) {
 
 TEST_F(LostContent, isToldOfAPartThatHasMovedToWhereNothingIsSaved) {
     exporter->setExportOption(X::VorQX_SHATTER);
-    const auto left = models::assembly("left", {models::part("pin"), models::part("nut")}),
-               right = models::assembly("right", {models::part("bolt")});
-    ASSERT_TRUE(write(models::assembly("car", {left, right})));
-    for (const int first : {0, 1}) {
-        const VorEntityPtr<VorAssembly> car = static_cast<VorAssembly*>(read("out/car.jt").get());
+    for (const int way : {0, 1, 2, 3, 4, 5, 6, 7}) {
+        const bool isRead = way & 1, isCopied = way & 2;
+        const int first = way / 4;
+        VorEntityPtr<VorAssembly> car =
+            models::assembly("car", {models::assembly("left", {models::part("pin"), models::part("nut")}),
+                                     models::assembly("right", {models::part("bolt")})});
+        ASSERT_TRUE(write(car));
+        if (isRead) car = static_cast<VorAssembly*>(read("out/car.jt").get());
         auto &from = static_cast<VorAssembly&>(*car->child(0)),
              &to = static_cast<VorAssembly&>(*car->child(1));
         const VorEntityPtr<VorHierarchy> moved = from.child(0);
         ASSERT_TRUE(from.removeChild(moved) && to.addChild(moved));
+        ASSERT_TRUE(!isCopied || write(car, "copy"));
         for (const int each : {first, 1 - first}) {
             ASSERT_TRUE(write(car->child(each)));
-            EXPECT_EQ(codes, Codes(first == 0 && each == 0, VorFault::VorLATE_LOAD_FAULT)) << messages;
+            EXPECT_EQ(codes, Codes(first == 0 && each == 0, VorFault::VorLATE_LOAD_FAULT)) << way << messages;
         }
     }
 }

@@ -248,7 +248,7 @@ std::vector<int> ExportRun::movedIntoOldFiles() const {
             old->close();
         }
         std::ranges::copy_if(inFile, std::back_inserter(nodes), [&](int node) {
-            return std::ranges::none_of(namesInOldFiles(node),
+            return std::ranges::none_of(namesInOldFiles(*_tree[node].block),
                                         [&](const JtString& name) { return names.contains(name); });
         });
     }
@@ -259,9 +259,9 @@ std::vector<int> ExportRun::movedIntoOldFiles() const {
 // through the product for these before the old files have told that something is missing.
 ExportRun::Nodes ExportRun::movedOut() const {
     Nodes left;
-    const auto lastChangeIn = [](const VorHierarchy& node, std::size_t above) { // files that hold the node
+    const auto lastChangeIn = [&](const VorHierarchy& node, std::size_t above) { // files here that hold it
         for (const KnownFiles::Trip& trip : _VorHierarchy::cast(&node)->files().trips())
-            above = std::max(above, trip.asOf);
+            if (trip.directory == _directory.utf8()) above = std::max(above, trip.asOf);
         return above;
     };
     std::size_t lastChange = 0;
@@ -280,7 +280,7 @@ ExportRun::Nodes ExportRun::movedOut() const {
     std::unordered_set<const VorHierarchy*> seen;
     for (int i = 0; i < _tree.size(); ++i) {
         seen.insert(&node(i));
-        missing.erase(_tree[i].block->getJtNameProperty());
+        for (const JtString& name : namesInOldFiles(*_tree[i].block)) missing.erase(name);
     }
     struct Place {
         const VorHierarchy* node;
@@ -292,10 +292,10 @@ ExportRun::Nodes ExportRun::movedOut() const {
         const auto [at, asOfAbove] = open.back();
         open.pop_back();
         if (!seen.insert(at).second) continue;
-        const _VorHierarchy& block = *_VorHierarchy::cast(at);
+        _VorHierarchy& block = *_VorHierarchy::cast(const_cast<VorHierarchy*>(at));
         const std::size_t asOf = lastChangeIn(*at, asOfAbove);
-        const JtString& name = block.getJtNameProperty();
-        if (block.lastMove() > asOf && !name.empty() && missing.erase(name))
+        const auto isMissing = [&](const JtString& name) { return missing.erase(name) != 0; };
+        if (block.lastMove() > asOf && std::ranges::any_of(namesInOldFiles(block), isMissing))
             left.emplace_back(&block.node());
         else if (const _VorAssembly* assembly = _VorAssembly::cast(at))
             for (const VorEntity* child : assembly->children())
@@ -305,8 +305,7 @@ ExportRun::Nodes ExportRun::movedOut() const {
 }
 
 // As it was imported, and as the model has written it since
-std::vector<JtString> ExportRun::namesInOldFiles(int number) const {
-    _VorHierarchy& node = *_tree[number].block;
+std::vector<JtString> ExportRun::namesInOldFiles(_VorHierarchy& node) const {
     std::vector<JtString> names;
     if (const JtString& imported = node.getJtNameProperty(); !imported.empty()) names.push_back(imported);
     int id = 0;
@@ -375,7 +374,8 @@ bool ExportRun::keepsNodes(const FileList& written) const {
     };
     std::unordered_map<JtString, Missing> missing;
     const auto add = [&](int node, bool comesLater) {
-        for (const JtString& name : namesInOldFiles(node)) missing.emplace(name, Missing{node, comesLater});
+        for (const JtString& name : namesInOldFiles(*_tree[node].block))
+            missing.emplace(name, Missing{node, comesLater});
     };
     for (int number : _unmet) add(_files[std::size_t(number)].head, _files[std::size_t(number)].comesLater);
     if (!_toBuffer && !_owners->isNew())
@@ -417,10 +417,10 @@ std::vector<ExportRun::Outdated> ExportRun::findOutdated(const FileList& written
     for (int i = 0; i < _tree.size(); ++i)
         if (!isWritten[std::size_t(i)] && _tree[i].block->units() && !isUnread(i) &&
             !_unmet.contains(_tree[i].file))
-            for (const JtString& name : namesInOldFiles(i)) staying.emplace(name, i);
+            for (const JtString& name : namesInOldFiles(*_tree[i].block)) staying.emplace(name, i);
     for (int i = 0; i < _tree.size() && !staying.empty() && !orNamesakes; ++i)
         if (isWritten[std::size_t(i)])
-            for (const JtString& name : namesInOldFiles(i)) staying.erase(name);
+            for (const JtString& name : namesInOldFiles(*_tree[i].block)) staying.erase(name);
     if (staying.empty()) return outdated;
 
     using Place = Jt::SharedPtr<JtStorageLocation>;
@@ -439,7 +439,7 @@ std::vector<ExportRun::Outdated> ExportRun::findOutdated(const FileList& written
                     there->second.emplace(nameProperty(node), std::move(place));
                 return true;
             });
-        for (const JtString& name : namesInOldFiles(i))
+        for (const JtString& name : namesInOldFiles(*_tree[i].block))
             if (const auto place = there->second.find(name); place != there->second.end())
                 return place->second;
         return Place();
