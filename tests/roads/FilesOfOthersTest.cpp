@@ -221,6 +221,21 @@ TEST_F(FilesOfYesterday, areNamedByNoNewProductThatCouldNotReplaceThem) {
     EXPECT_EQ(files(), before);
 }
 
+TEST_F(FilesOfYesterday, areReplacedByAnotherProductWithAWarning) {
+    for (const X::Options format : {X::VorFULL_SHATTER, X::VorQX_SHATTER}) {
+        exporter->setExportOption(format);
+        ASSERT_TRUE(write(models::assembly("car", {models::part("pin", 1), models::part("nut", 1)})));
+        const auto van = [] {
+            return models::assembly("van", {models::part("pin", 2), models::part("cap")});
+        };
+        EXPECT_TRUE(write(van()));
+        EXPECT_EQ(codes, Codes(format == X::VorFULL_SHATTER, VorFault::VorLATE_LOAD_FAULT)) << messages;
+        EXPECT_TRUE(write(van()));
+        EXPECT_EQ(codes, Codes()) << "by tonight's export of the same product";
+        fs::remove_all(directory / "out");
+    }
+}
+
 // One assembly of a product is translated anew, by somebody who has read nothing of the other.
 TEST_F(FilesOfYesterday, areThoseOfTheAssemblyThatIsBuiltAnew) {
     const auto withoutIds = [](VorHierarchy& node) {

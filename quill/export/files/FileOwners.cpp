@@ -210,6 +210,10 @@ bool FileOwners::hasNewsOfOthers(const std::string& path) {
     return std::ranges::none_of(own, [&](const Edition& each) { return each.file->edition == edition; });
 }
 
+bool FileOwners::mayBeOfOthers(const _VorHierarchy& node, const std::string& path) {
+    return _isNew && !_old && !isOwn(node, path);
+}
+
 bool FileOwners::isOfNodeGone(const std::string& path) {
     const std::string place = placeOf(path);
     const auto known = _known.find(place);

@@ -55,6 +55,8 @@ class FileOwners {
     bool isNew() const { return _isNew; }
     /// Whether a file that the model has read or written holds something else now.
     bool hasNewsOfOthers(const std::string& path);
+    /// Whether a new model finds it there though no old root tells whose it was. It isn't one of the node's.
+    bool mayBeOfOthers(const _VorHierarchy& node, const std::string& path);
     /// Whether it was that of a node that has left the model, and lies where other products may lead to it.
     bool isOfNodeGone(const std::string& path);
     /// Whether a way leads to the file from the directory of the export downwards.

@@ -342,6 +342,7 @@ bool ExportRun::takeOver(int number) {
 // itself is newer than any file.
 std::vector<ExportRun::News> ExportRun::findNews() const {
     std::vector<News> news;
+    const bool isFlat = _options.is(X::VorFULL_SHATTER) || _options.is(X::VorQX_SHATTER);
     for (int number : _due) {
         const File& file = _files[std::size_t(number)];
         if (!file.replaces) continue;
@@ -355,6 +356,10 @@ std::vector<ExportRun::News> ExportRun::findNews() const {
             news.push_back({file.head, file.name,
                             "The file was that of a node that has left the model, and holds another one of "
                             "its name now. Products that aren't open and lead there show that."});
+        else if (isFlat && file.head != 0 && _owners->mayBeOfOthers(head, path))
+            news.push_back({file.head, file.name,
+                            "The file was there already, though this product is new. Others that lead there "
+                            "show the new one now."});
     }
 
     // Nodes that leave their files take along what the model has of them. News from before the last save have
