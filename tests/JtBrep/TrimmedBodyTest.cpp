@@ -865,6 +865,35 @@ TEST(TrimmedBody, KeepsASlotOpenThroughWhichTheSeamOfATubeRuns) {
     }
 }
 
+// Where two surfaces meet, modellers fit the edge: its ends are exact, and between them it strays a little.
+TEST(TrimmedBody, MeshesAWindowWhoseSideStraysFromTheSeam) {
+    Numbers points; // around, from the seam at the angle 0
+    for (const double up : {-10., 20.})
+        for (int i = 0; i < 7; ++i)
+            points.insert(points.end(), {10 * std::cos(i * pi / 3), 10 * std::sin(i * pi / 3),
+                                         up / (1 + i % 2), 1. / (1 + i % 2)});
+    const auto tube = patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, points, 4);
+    const auto ring = [](double height) { return arc(height * z, 10, 1, 1 + 2 * pi); };
+    for (const double last : {-0.6, 0.6})
+        for (const double off : {-1e-3, -1e-4, 1e-4, 1e-3}) {
+            const auto along = [&](double height) {
+                return make<XYZCircle<double>>(x, z, height * z, 10., std::min(last, 0.), std::max(last, 0.));
+            };
+            const JtVec3d foot(10 * std::cos(last), 10 * std::sin(last), 0);
+            const XYZ other = line(foot + 2 * z, foot + 8 * z),
+                      onSeam = bezier<NURBSXYZCurve<double>>(
+                          {10, 0, 2, 10, 3 * off, 4, 10, -3 * off, 6, 10, 0, 8}, 3);
+            const bool isRight = last > 0; // of the seam
+            const Sheet body(tube, {{{ring(0)}},
+                                    {{ring(10), {}, true}},
+                                    {{isRight ? onSeam : other},
+                                     {along(8)},
+                                     {isRight ? other : onSeam, {}, true},
+                                     {along(2), {}, true}}});
+            EXPECT_NEAR(areaAt(0.001, body), 10 * (2 * pi * 10 - 0.6 * 6), 0.1) << last << " " << off;
+        }
+}
+
 TEST(TrimmedBody, MeshesASliverOfABallAndNotItsRest) {
     const double radius = 210, width = 6e-5; // as an angle
     const auto ball = stretchedBall({radius, radius, radius});

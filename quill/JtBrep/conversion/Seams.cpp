@@ -33,6 +33,8 @@ class BodyConversion::Seams {
             loops(), [&](Index l) { return _run._loops[l].slack > 0 || _run.gapInSpace(l) > exact; });
         for (Index l : loops()) _run.shareSeams(l);
         takeOutSeams();
+        for (Index l : loops())
+            for (Index c : _run._loops[l].coedges) _isAtPole = _isAtPole || _run.poleAt(c, 1);
         std::vector<Outline> outlines;
         for (Index l : loops()) outlines.push_back(_run.outlineOf(_run._loops[l].coedges));
         for (int d = 0; d < 2; ++d) beginAcross(d, outlines);
@@ -66,7 +68,9 @@ class BodyConversion::Seams {
     std::vector<Index>& loops() const { return _run._faces[_face].loops; }
     double period(int d) const { return _chart.axes[d].period; }
     double width(int d) const { return _sheet.max[d] - _sheet.min[d]; }
-    double nearness(int d) const { return (_isLoose ? 1e-4 : 1e-6) * width(d); } ///< lies on the border
+    /// What lies on the border: edges stray from a seam that they follow. Slivers that end at a pole lie
+    /// there too.
+    double nearness(int d) const { return (_isAtPole && !_isLoose ? 1e-6 : 1e-4) * width(d); }
     bool isOnBorder(int d, Index coedge, const JtVec2d& uv) const;
     double offCut(int d, double t, double cut) const { return std::remainder(t - cut, period(d)); }
     double closeToCut(int d) const { return 0.02 * period(d); }
@@ -106,6 +110,7 @@ class BodyConversion::Seams {
     UVBox<double> _sheet;
     std::vector<JtVec2d> _onSeams; // places of the face
     bool _mayBeApart = false;      // the face in several pieces
+    bool _isAtPole = false;        // where nobody knows which turn a side is in
     bool _isLoose = false;         // where edges miss each other; else a face may be ever so narrow
     std::vector<Chain> _chains;
     std::vector<std::vector<Step>> _regions; // around which the walk led
