@@ -479,6 +479,43 @@ TEST_F(References, IntoAFileThatIsWrittenAsOnTheFirstDayLeadToWhatWasMeantSince)
     EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), expected);
 }
 
+// What the new file remembers of names begins with itself, though its children were called alike before.
+TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantAfterAnEditOfItAlone) {
+    const auto box = [&](std::vector<const char*> marks) {
+        const auto pins = assembly("box", {});
+        for (const char* mark : marks) {
+            const VorEntityPtr<VorPart> pin = marked(VorEntityFactory::createPart("pin", 1), mark);
+            pin->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, mark);
+            pins->addChild(pin);
+        }
+        return pins;
+    };
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    for (const bool isEditedBefore : {false, true}) {
+        SCOPED_TRACE(isEditedBefore);
+        ASSERT_TRUE(write(assembly("top", {box({"c", "a", "b"})})));
+        {
+            const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
+            auto* const top = static_cast<VorAssembly*>(root.get());
+            auto* const pins = static_cast<VorAssembly*>(top->child(0));
+            if (isEditedBefore) {
+                pins->removeChild(0);
+                for (const int i : {0, 1}) ASSERT_TRUE(pins->child(i)->setId(i));
+            }
+            for (const int i : {0, 1}) refer(top, {pins, pins->child(i + !isEditedBefore)}, i);
+            ASSERT_TRUE(write(root));
+        }
+        ASSERT_TRUE(write(isEditedBefore ? box({"c", "a", "b"}) : box({"b", "a", "c"})));
+        {
+            const VorEntityPtr<VorHierarchy> pins = read("out/box.jt");
+            for (const int i : {0, 1}) static_cast<VorAssembly&>(*pins).child(i)->setName("bolt");
+            ASSERT_TRUE(write(pins));
+        }
+        const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
+        EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), expected);
+    }
+}
+
 // What a file says of parts outlasts a save by who has read their assembly without them.
 TEST_F(References, IntoAFileThatIsWrittenAnewAfterHalfAModelWasSavedLeadToWhatWasMeant) {
     const auto pin = [&](const char* mark) {

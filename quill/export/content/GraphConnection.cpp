@@ -212,9 +212,13 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     completePMIView(*block.units());
     if (usesComponents()) block.units()->markIsComponent(block.units()->Jtmember(), faults);
     keepConfigured(block);
+    const auto textOf = [](std::int64_t number) {
+        return number ? JtString(std::to_string(number)) : JtString();
+    };
     if (const _VorAssembly* const assembly = _VorAssembly::cast(&node))
         for (const FormerChildren& former = assembly->formerChildren();
-             const auto& [key, ids] : {std::pair(originKey, JtString(std::to_string(originOf(*assembly)))),
+             const auto& [key, ids] : {std::pair(originKey, textOf(originOf(*assembly))),
+                                       std::pair(firstChangeKey, textOf(firstChangeOf(*assembly))),
                                        std::pair(spentIdsKey, former.spentIdsForFile()),
                                        std::pair(goneIdsKey, former.goneIdsForFile(*assembly))})
             if (!ids.empty())

@@ -36,6 +36,13 @@ bool isTable(const JtString& text) {
     }
 }
 
+bool isNumberText(const JtPropAtom& value) {
+    return isText(value, [](const JtString& text) {
+        std::int64_t number = 0;
+        return parseInt64(text, number);
+    });
+}
+
 bool isFormerNames(const JtPropAtom& value) {
     return isText(value, [](const JtString& text) { return text.size() > 2 && text[1] == '='; });
 }
@@ -75,13 +82,8 @@ constexpr struct OwnKey {
              return parseIntList(text, " ", numbers);
          });
      }},
-    {originKey,
-     [](const JtPropAtom& value) {
-         return isText(value, [](const JtString& text) {
-             std::int64_t number = 0;
-             return parseInt64(text, number);
-         });
-     }},
+    {originKey, isNumberText},
+    {firstChangeKey, isNumberText},
     {spentIdsKey,
      [](const JtPropAtom& value) {
          return isText(value, [](const JtString& text) { return FormerChildren().readSpentIds(text); });

@@ -126,6 +126,7 @@ void FormerChildren::comeBack(long child) {
 void FormerChildren::inherit(const _VorAssembly& before) {
     const FormerChildren& others = before.formerChildren();
     _origin = others._origin;
+    _firstChange = others._firstChange;
     std::unordered_set<long> there; // some have come back, or never left but had other names
     for (VorEntity* child : before.children())
         there.insert(_VorReferenceLink::numberOf(static_cast<VorHierarchy*>(child)));

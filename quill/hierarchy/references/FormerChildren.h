@@ -38,6 +38,10 @@ class FormerChildren {
     /// long as each is read before it is written: so long it remembers them. 0 while there is no file.
     std::int64_t origin() const { return _origin; }
     void setOrigin(std::int64_t number) { _origin = number; }
+    /// The same of the first file with other children than that, or other names. It tells an assembly that
+    /// goes on from one that was built anew in between. 0 while there is none.
+    std::int64_t firstChange() const { return _firstChange; }
+    void setFirstChange(std::int64_t number) { _firstChange = number; }
 
     // Whom a name or an identifier belongs to
 
@@ -73,10 +77,13 @@ class FormerChildren {
     Tables& make();
     std::unique_ptr<Tables> _tables; // few assemblies have any
     std::int64_t _origin = 0;
+    std::int64_t _firstChange = 0;
 };
 
 /// Says of an assembly in a file what the origin of its children is.
 inline constexpr char originKey[] = "CHILDREN_ORIGIN";
+/// Says of it what they were when they first differed from that.
+inline constexpr char firstChangeKey[] = "CHILDREN_CHANGE";
 /// Says of it, by the names of its children, which ids are spent: no newcomer gets one that is lower. An
 /// empty name stands for all that aren't there.
 inline constexpr char spentIdsKey[] = "NEXT_CHILD_IDS";

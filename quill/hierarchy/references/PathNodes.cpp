@@ -24,13 +24,9 @@ struct Had {
     std::int64_t origin;      ///< of the children of its assembly
     std::size_t numNamesakes; ///< with itself. Among as many, what has its name may be its next edition.
     bool sharesItem;          ///< with siblings, so that this doesn't tell it
-    bool hadChanged;          ///< its assembly, since the first file of that
+    std::int64_t firstChange; ///< of these children
     PathIds ids;
 };
-
-bool hasChanged(const _VorAssembly& assembly) {
-    return assembly.formerChildren().haveAnyLeft() || assembly.childIndex().hasFormerNames();
-}
 
 std::vector<Had> parseNodes(const JtString& text, int numLinks) {
     std::vector<Had> nodes;
@@ -39,8 +35,8 @@ std::vector<Had> parseNodes(const JtString& text, int numLinks) {
         if (!parseInt64List(std::exchange(ids.front(), {}), " ", numbers) || numbers.size() != 5 ||
             numbers[0] < 0 || numbers[0] >= numLinks)
             continue;
-        nodes.push_back({int(numbers[0]), numbers[1], std::size_t(numbers[2]), numbers[3] != 0,
-                         numbers[4] != 0, std::move(ids)});
+        nodes.push_back({int(numbers[0]), numbers[1], std::size_t(numbers[2]), numbers[3] != 0, numbers[4],
+                         std::move(ids)});
     }
     return nodes;
 }
@@ -71,16 +67,27 @@ bool isItemShared(VorHierarchy& node, const _VorAssembly& parent) {
 
 } // namespace
 
-std::int64_t originOf(const _VorAssembly& assembly) {
-    FormerChildren& former = assembly.formerChildren();
-    if (former.origin()) return former.origin();
+/// A number that stands for the children as they are now
+static std::int64_t numberOf(const _VorAssembly& assembly) {
     std::vector<PathIds> children;
     for (VorEntity* child : assembly.children())
         children.push_back(idsNow(*_VorHierarchy::cast(static_cast<VorHierarchy*>(child))));
     const std::string text = namesAsText(children).utf8();
-    former.setOrigin(1 + std::int64_t(Jt::Deflate::checksum(
-                             {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()})));
+    return 1 + std::int64_t(
+                   Jt::Deflate::checksum({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()}));
+}
+
+std::int64_t originOf(const _VorAssembly& assembly) {
+    FormerChildren& former = assembly.formerChildren();
+    if (!former.origin()) former.setOrigin(numberOf(assembly));
     return former.origin();
+}
+
+std::int64_t firstChangeOf(const _VorAssembly& assembly) {
+    FormerChildren& former = assembly.formerChildren();
+    if (!former.firstChange() && (former.haveAnyLeft() || assembly.childIndex().hasFormerNames()))
+        former.setFirstChange(numberOf(assembly));
+    return former.firstChange();
 }
 
 bool isAnyUnread(const _VorReference& path) {
@@ -112,7 +119,7 @@ JtString nodesInFile(VorHierarchy& owner, const JtString& text, const _VorRefere
         PathIds ids = idsNow(*_VorHierarchy::cast(node));
         for (const std::int64_t number :
              {std::int64_t(i), originOf(*parent), std::int64_t(numNamesakes(*parent, ids[name])),
-              std::int64_t(isItemShared(*node, *parent)), std::int64_t(hasChanged(*parent))})
+              std::int64_t(isItemShared(*node, *parent)), firstChangeOf(*parent)})
             ids.front().append(std::to_string(number) + " ");
         nodes.push_back(std::move(ids));
     }
@@ -132,9 +139,24 @@ _VorReference withAllIds(const _VorReference& text, const std::vector<Had>& node
 
 enum class Verdict { same, maybeAnother, another }; // the worst last
 
+/// Whether the node went by these identifiers. Its name alone doesn't tell: in an assembly that was built
+/// anew another one may have had it.
+bool hadIds(VorHierarchy& node, const _VorReferenceLink& all) {
+    return std::ranges::any_of(formerNames(*_VorHierarchy::cast(&node)), [&](const PathIds& ids) {
+        bool isAny = false;
+        for (const auto type : searchOrder) {
+            const JtString& id = all.referenceId(type);
+            if (type == name || id.empty() || ids[type].empty()) continue;
+            if (!(id == ids[type])) return false;
+            isAny = true;
+        }
+        return isAny;
+    });
+}
+
 /// Whether the node that the text has found is the one that the path has led to.
 Verdict judge(const Had& had, const _VorReferenceLink& all, VorHierarchy& node) {
-    if (wasCalled(*_VorHierarchy::cast(&node), all)) return Verdict::same;
+    if (hadIds(node, all)) return Verdict::same;
     const std::optional<bool> isPlace = agree(all, node, idsOfPlace);
     if (isPlace == false) return Verdict::another;
     if (!isPlace && agree(all, node, idsOfItem) == false) {
@@ -195,15 +217,15 @@ void leadToNone(_VorReference& path, _VorReference& whole, const Had& missing) {
 }
 
 /// Whether the assembly where the node is looked for remembers what it was then: it knows best who is meant.
-/// One that is built anew from the same source has the same origin, but nothing to remember.
+/// One that was built anew from the same source has the same origin, but another history.
 bool isRemembered(const Had& had, const _VorReference& path, const VorHierarchy& owner) {
     const VorHierarchy* const node = path.link(had.link).node();
     const VorHierarchy* const above = node       ? parentOf(node)
                                       : had.link ? path.link(had.link - 1).node()
                                                  : &owner;
     const _VorAssembly* const assembly = above ? _VorAssembly::cast(placedAt(above)) : nullptr;
-    return !assembly ||
-           (assembly->formerChildren().origin() == had.origin && (!had.hadChanged || hasChanged(*assembly)));
+    return !assembly || (assembly->formerChildren().origin() == had.origin &&
+                         (!had.firstChange || firstChangeOf(*assembly) == had.firstChange));
 }
 
 } // namespace

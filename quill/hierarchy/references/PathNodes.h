@@ -21,6 +21,8 @@ using IsInFile = std::function<bool(const VorHierarchy& assembly)>;
 
 /// Of its children, which is what they are if nobody has written it yet.
 std::int64_t originOf(const _VorAssembly& assembly);
+/// What they were when they first differed from that; 0 while they don't.
+std::int64_t firstChangeOf(const _VorAssembly& assembly);
 
 /// Whether identifiers of its nodes stand in files that were not read.
 bool isAnyUnread(const _VorReference& path);

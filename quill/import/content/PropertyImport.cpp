@@ -110,6 +110,8 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
     if (_VorAssembly* const assembly = text && _shared ? _VorAssembly::cast(&_node) : nullptr) {
         if (std::int64_t number = 0; is(key, originKey) && parseInt64(*text, number))
             return assembly->formerChildren().setOrigin(number);
+        if (std::int64_t number = 0; is(key, firstChangeKey) && parseInt64(*text, number))
+            return assembly->formerChildren().setFirstChange(number);
         if (is(key, spentIdsKey) && assembly->formerChildren().readSpentIds(*text)) return;
         if (is(key, goneIdsKey) && !onlyHasOwnKey(key, *prop.value))
             return assembly->formerChildren().readGoneIds(*text);
