@@ -7,6 +7,7 @@
 #include <quill/hierarchy/VorPMIReference.h>
 #include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/LoadState.h>
+#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/import/_VorCADImporter.h>
 #include <quill/import/content/ContentIndex.h>
 #include <quill/import/content/TextureImport.h>
@@ -208,6 +209,7 @@ class ImportRun {
 
     static thread_local const ImportRun* running; // the innermost one
     const ImportRun* const _around = std::exchange(running, this);
+    const quill::FollowsPathsOfFiles _follows;
 
     _VorCADImporter& _importer;
     const ImportOptions _options;

@@ -11,6 +11,7 @@
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/OpenPaths.h>
+#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/PathText.h>
 #include <quill/hierarchy/references/SoughtNodes.h>
 #include <quill/import/structure/FileLinks.h>
@@ -118,6 +119,7 @@ template <class T> void addIfKnown(const VorHierarchy& start, T& path) {
 /// The references of that node that end too early
 void leadOn(VorUnitHierarchy& owner, const Arrivals& arrivals) {
     _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(&owner);
+    const FollowsPathsOfFiles follows;
     if (_VorPMIDataManager* manager = unit.get_VorPMIDataManager()) manager->leadOn(arrivals);
     openPathsFrom(owner).leadOn(owner, arrivals);
     unit.resolveDefaultModelView();

@@ -516,6 +516,40 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantAfterAnEditOfItAl
     }
 }
 
+// The newcomer has the text that a path in the file above had before.
+TEST_F(References, ThatAreNewLeadToWhatHasTheNameOfAnotherSinceAFileWasWrittenAnew) {
+    const auto box = [&](std::vector<const char*> marks) {
+        const auto pins = assembly("box", {});
+        for (const char* mark : marks) {
+            const VorEntityPtr<VorPart> pin = marked(VorEntityFactory::createPart("pin", 1), mark);
+            pin->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, mark);
+            pins->addChild(pin);
+        }
+        return pins;
+    };
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+        SCOPED_TRACE(late);
+        const auto top = assembly("top", {box({"a", "b"})});
+        auto* const old = static_cast<VorAssembly*>(top->child(0));
+        refer(top, {old, old->child(0)}, 0);
+        ASSERT_TRUE(write(top));
+        ASSERT_TRUE(write(box({"b", "a"})));
+        importer->setLateLoadOption(late);
+        {
+            const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
+            auto* const again = static_cast<VorAssembly*>(root.get());
+            auto* const pins = static_cast<VorAssembly*>(again->child(0));
+            refer(again, {pins, pins->child(0)}, 1);
+            EXPECT_EQ(found(again), expected);
+            ASSERT_TRUE(write(root));
+        }
+        importer->setLateLoadOption(I::VorLATE_LOAD_OFF);
+        const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
+        EXPECT_EQ(found(static_cast<VorAssembly*>(root.get())), expected);
+    }
+}
+
 // What a file says of parts outlasts a save by who has read their assembly without them.
 TEST_F(References, IntoAFileThatIsWrittenAnewAfterHalfAModelWasSavedLeadToWhatWasMeant) {
     const auto pin = [&](const char* mark) {

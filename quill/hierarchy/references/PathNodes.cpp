@@ -104,12 +104,28 @@ bool hasNodesToNote(const _VorReference& path, const IsInFile& isInFile) {
     return isAnyUnread(path); // the file may have said something
 }
 
+/// Whether the assembly where the node is looked for remembers what it was then: it knows best who is meant.
+/// One that was built anew from the same source has the same origin, but another history.
+static bool isRemembered(const Had& had, const _VorReference& path, const VorHierarchy& owner) {
+    const VorHierarchy* const node = path.link(had.link).node();
+    const VorHierarchy* const above = node       ? parentOf(node)
+                                      : had.link ? path.link(had.link - 1).node()
+                                                 : &owner;
+    const _VorAssembly* const assembly = above ? _VorAssembly::cast(placedAt(above)) : nullptr;
+    return !assembly || (assembly->formerChildren().origin() == had.origin &&
+                         (!had.firstChange || firstChangeOf(*assembly) == had.firstChange));
+}
+
 JtString nodesInFile(VorHierarchy& owner, const JtString& text, const _VorReference& path,
                      const IsInFile& isInFile) {
     _VorReference read;
     if (!read.setPath(text, false) || read.numLinks() != path.numLinks()) return {};
-    if (const JtString noted = isAnyUnread(path) ? notedNodes(read, owner) : JtString(); !noted.empty())
-        return noted; // it knows more than the model
+    // It knows more than the model, unless it was said of another node that had the text before.
+    if (const JtString noted = isAnyUnread(path) ? notedNodes(read, owner) : JtString();
+        !noted.empty() && std::ranges::all_of(parseNodes(noted, path.numLinks()), [&](const Had& had) {
+            return !path.link(had.link).node() || isRemembered(had, path, owner);
+        }))
+        return noted;
     std::vector<PathIds> nodes;
     for (int i = 0; i < path.numLinks(); ++i) {
         VorHierarchy* const node = path.link(i).node();
@@ -216,23 +232,11 @@ void leadToNone(_VorReference& path, _VorReference& whole, const Had& missing) {
     path = whole;
 }
 
-/// Whether the assembly where the node is looked for remembers what it was then: it knows best who is meant.
-/// One that was built anew from the same source has the same origin, but another history.
-bool isRemembered(const Had& had, const _VorReference& path, const VorHierarchy& owner) {
-    const VorHierarchy* const node = path.link(had.link).node();
-    const VorHierarchy* const above = node       ? parentOf(node)
-                                      : had.link ? path.link(had.link - 1).node()
-                                                 : &owner;
-    const _VorAssembly* const assembly = above ? _VorAssembly::cast(placedAt(above)) : nullptr;
-    return !assembly || (assembly->formerChildren().origin() == had.origin &&
-                         (!had.firstChange || firstChangeOf(*assembly) == had.firstChange));
-}
-
 } // namespace
 
 bool resolveAsNoted(_VorReference& path, VorHierarchy& owner,
                     const std::function<bool(_VorReference& path)>& resolve) {
-    const bool isText = isOpen(path) && !beginsKnown(path);
+    const bool isText = FollowsPathsOfFiles::isAny() && isOpen(path) && !beginsKnown(path);
     std::vector<Had> nodes =
         isText ? parseNodes(notedNodes(path, owner), path.numLinks()) : std::vector<Had>();
     if (nodes.empty()) return resolve(path);

@@ -32,6 +32,20 @@ bool hasNodesToNote(const _VorReference& path, const IsInFile& isInFile);
 JtString nodesInFile(VorHierarchy& owner, const JtString& text, const _VorReference& path,
                      const IsInFile& isInFile);
 
+/// What a file says beside a text holds for paths of that file: while one of these lives, such are followed.
+/// A host may give the same text later, which says of the model as it is by then.
+class FollowsPathsOfFiles {
+  public:
+    FollowsPathsOfFiles() { ++_num; }
+    ~FollowsPathsOfFiles() { --_num; }
+    FollowsPathsOfFiles(const FollowsPathsOfFiles&) = delete;
+    FollowsPathsOfFiles& operator=(const FollowsPathsOfFiles&) = delete;
+    static bool isAny() { return _num != 0; }
+
+  private:
+    static inline thread_local int _num = 0;
+};
+
 /// Resolves a path without nodes by that call, and looks whether these are what its text has meant. Where the
 /// text leads to others, the path only says from then on what other systems call those that are missing.
 bool resolveAsNoted(_VorReference& path, VorHierarchy& owner,

@@ -127,10 +127,8 @@ Start* findNoted(const _VorReference& read, const VorHierarchy& owner) {
     return start == starts->second.end() ? nullptr : &start->second;
 }
 
-/// What a file says of the nodes of a path holds until these are known.
-void forget(Start& start, const _VorReference& path) {
-    start = {.nodes = isAnyUnread(path) ? start.nodes : JtString()};
-}
+/// What a file says of the nodes of a path stays: some content with that path may not have been read yet.
+void forget(Start& start) { start = {.nodes = std::move(start.nodes)}; }
 
 } // namespace
 
@@ -143,10 +141,10 @@ void noteStart(VorHierarchy& owner, const JtString& text, const _VorReference& p
     const auto found = std::ranges::find(nodes, first, &Candidate::node);
     if (nodes.size() > 1 && (found == nodes.end() || found->level >= 0)) { // a child comes first anyway
         Start& start = all()[&owner][keyOf(read)];
-        forget(start, path);
+        forget(start);
         setNodes(start.first, {first});
     } else if (Start* const other = findNoted(read, owner)) {
-        forget(*other, path);
+        forget(*other);
     }
 }
 
