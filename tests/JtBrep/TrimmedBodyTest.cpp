@@ -894,6 +894,33 @@ TEST(TrimmedBody, MeshesAWindowWhoseSideStraysFromTheSeam) {
         }
 }
 
+// A pole lies on no side of the seam, wherever the parameters of an edge end there.
+TEST(TrimmedBody, MeshesACapWhoseRimPassesThroughThePole) {
+    const auto ball = stretchedBall({10, 10, 10});
+    for (const double tilt : {0.1, 25 * pi / 180, 1.})
+        for (int turn = 0; turn < 24; ++turn) {
+            const JtVec3d out(std::cos(turn * pi / 12), std::sin(turn * pi / 12), 0),
+                axis = std::sin(tilt) * out + std::cos(tilt) * z, centre = 10 * std::cos(tilt) * axis;
+            const JtVec3d x = unit(10 * z - centre), y = cross(axis, x);
+            const auto rim = [&](double start) {
+                Numbers points;
+                for (int i = 0; i < 7; ++i) {
+                    const double angle = start + i * pi / 3, weight = 1. / (1 + i % 2);
+                    const JtVec3d p =
+                        centre * weight + 10 * std::sin(tilt) * (std::cos(angle) * x + std::sin(angle) * y);
+                    points.insert(points.end(), {p[0], p[1], p[2], weight});
+                }
+                const auto curve = make<NURBSXYZCurve<double>>();
+                curve->set(2, 7, Numbers{0, 0, 0, 2, 2, 4, 4, 6, 6, 6}.data(), points.data(), 4);
+                return curve;
+            };
+            const double area = 200 * pi * (1 - std::cos(tilt));
+            for (const double start : {0., 1., pi})
+                EXPECT_NEAR(areaAt(0.01, Sheet(ball, {{{rim(start)}}})), area, 0.03 * area)
+                    << tilt << " " << turn << " " << start;
+        }
+}
+
 TEST(TrimmedBody, MeshesASliverOfABallAndNotItsRest) {
     const double radius = 210, width = 6e-5; // as an angle
     const auto ball = stretchedBall({radius, radius, radius});

@@ -282,7 +282,7 @@ std::optional<double> BodyConversion::Seams::firstCrossing(int d, Index c) const
     std::optional<double> before; // the last sample that lay clear of the border
     for (int i = 0, n = _run.samplesOf(c); i <= n; ++i) {
         double part = double(i) / n;
-        if (isOnBorder(d, c, coedge.uv(part))) continue;
+        if (isOnBorder(d, c, coedge.uv(part)) || _run.poleAt(c, part)) continue; // which has no side
         if (before && turnOf(d, value(*before)) != turnOf(d, value(part))) {
             for (int halvings = 0; halvings < 50; ++halvings) {
                 const double middle = (*before + part) / 2;
