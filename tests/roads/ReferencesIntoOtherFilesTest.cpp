@@ -541,13 +541,47 @@ TEST_F(References, ThatAreNewLeadToWhatHasTheNameOfAnotherSinceAFileWasWrittenAn
             auto* const again = static_cast<VorAssembly*>(root.get());
             auto* const pins = static_cast<VorAssembly*>(again->child(0));
             refer(again, {pins, pins->child(0)}, 1);
+            const auto paint = models::material(.5F, VorAttrib::VorSHARED);
+            again->addAttrib(paint);
+            VorReference way;
+            EXPECT_TRUE(way.setPath(pathOf({pins, pins->child(0)})) && paint->setOverride(way));
             EXPECT_EQ(found(again), expected);
             ASSERT_TRUE(write(root));
         }
         importer->setLateLoadOption(I::VorLATE_LOAD_OFF);
         const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
         EXPECT_EQ(found(static_cast<VorAssembly*>(root.get())), expected);
+        EXPECT_EQ(markOf(overriddenBy(*root)), "b");
     }
+}
+
+// Who has the names of the parts alone can't tell them, and mustn't settle it.
+TEST_F(References, IntoAFileThatIsWrittenAnewOutlastASaveByWhoHasLoadedItWithoutItsParts) {
+    const auto box = [&](std::vector<const char*> marks) {
+        const auto pins = assembly("box", {});
+        for (const char* mark : marks) {
+            const VorEntityPtr<VorPart> pin = marked(VorEntityFactory::createPart("pin", 1), mark);
+            pin->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, mark);
+            pins->addChild(pin);
+        }
+        return pins;
+    };
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto top = assembly("top", {box({"a", "b"})});
+    auto* const old = static_cast<VorAssembly*>(top->child(0));
+    refer(top, {old, old->child(0)}, 0);
+    ASSERT_TRUE(write(top));
+    ASSERT_TRUE(write(box({"b", "a"})));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    {
+        const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
+        auto* const pins = static_cast<VorAssembly*>(static_cast<VorAssembly*>(root.get())->child(0));
+        ASSERT_TRUE(pins->loadAssembly((directory / "out/box.jt").c_str()));
+        ASSERT_TRUE(write(root));
+    }
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
+    EXPECT_EQ(found(static_cast<VorAssembly*>(root.get())), expected);
 }
 
 // What a file says of parts outlasts a save by who has read their assembly without them.

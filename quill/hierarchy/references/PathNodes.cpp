@@ -120,12 +120,8 @@ JtString nodesInFile(VorHierarchy& owner, const JtString& text, const _VorRefere
                      const IsInFile& isInFile) {
     _VorReference read;
     if (!read.setPath(text, false) || read.numLinks() != path.numLinks()) return {};
-    // It knows more than the model, unless it was said of another node that had the text before.
-    if (const JtString noted = isAnyUnread(path) ? notedNodes(read, owner) : JtString();
-        !noted.empty() && std::ranges::all_of(parseNodes(noted, path.numLinks()), [&](const Had& had) {
-            return !path.link(had.link).node() || isRemembered(had, path, owner);
-        }))
-        return noted;
+    if (const JtString noted = isAnyUnread(path) ? notedNodes(read, owner) : JtString(); !noted.empty())
+        return noted; // it knows more than the model
     std::vector<PathIds> nodes;
     for (int i = 0; i < path.numLinks(); ++i) {
         VorHierarchy* const node = path.link(i).node();

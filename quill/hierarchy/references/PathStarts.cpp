@@ -191,7 +191,8 @@ JtString startInFile(VorHierarchy& owner, const JtString& text) {
 
 bool isStartNoted(const _VorReference& path, const VorHierarchy& owner) {
     const Start* const start = findNoted(path, owner);
-    return start && (start->first.numLinks() || !start->places.empty() || !start->nodes.empty());
+    return start && (start->first.numLinks() || !start->places.empty() ||
+                     (FollowsPathsOfFiles::isAny() && !start->nodes.empty()));
 }
 
 void noteNodesInFile(VorHierarchy& owner, const JtString& text, const JtString& nodes) {
