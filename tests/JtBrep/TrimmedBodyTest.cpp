@@ -832,13 +832,18 @@ TEST(TrimmedBody, MeshesBandsWhoseSeamHasAnEdgeOnEachSide) {
         }
 }
 
-TEST(TrimmedBody, KeepsASlotOpenThroughWhichTheSeamOfATubeRuns) {
-    Numbers points; // around, from the seam at the angle 0
+/// Of radius 10 around the z axis, with the seam at the angle 0.
+SharedPtr<Surface<double>> roundTube() {
+    Numbers points;
     for (const double up : {-10., 20.})
         for (int i = 0; i < 7; ++i)
             points.insert(points.end(), {10 * std::cos(i * pi / 3), 10 * std::sin(i * pi / 3),
                                          up / (1 + i % 2), 1. / (1 + i % 2)});
-    const auto tube = patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, points, 4);
+    return patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, points, 4);
+}
+
+TEST(TrimmedBody, KeepsASlotOpenThroughWhichTheSeamOfATubeRuns) {
+    const auto tube = roundTube();
     double miss = 0; // between the ends of edges
     const auto window = [&](double first, double last, double low, double high, bool isHole) {
         const auto upright = [&](double angle) {
@@ -867,12 +872,7 @@ TEST(TrimmedBody, KeepsASlotOpenThroughWhichTheSeamOfATubeRuns) {
 
 // Where two surfaces meet, modellers fit the edge: its ends are exact, and between them it strays a little.
 TEST(TrimmedBody, MeshesAWindowWhoseSideStraysFromTheSeam) {
-    Numbers points; // around, from the seam at the angle 0
-    for (const double up : {-10., 20.})
-        for (int i = 0; i < 7; ++i)
-            points.insert(points.end(), {10 * std::cos(i * pi / 3), 10 * std::sin(i * pi / 3),
-                                         up / (1 + i % 2), 1. / (1 + i % 2)});
-    const auto tube = patch(2, {0, 0, 0, 2, 2, 4, 4, 6, 6, 6}, points, 4);
+    const auto tube = roundTube();
     const auto ring = [](double height) { return arc(height * z, 10, 1, 1 + 2 * pi); };
     for (const double last : {-0.6, 0.6})
         for (const double off : {-1e-3, -1e-4, 1e-4, 1e-3}) {

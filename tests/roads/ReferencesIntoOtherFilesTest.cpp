@@ -454,15 +454,7 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
 
 // The next night's file is the same as the first one, though a host has edited that in between.
 TEST_F(References, IntoAFileThatIsWrittenAsOnTheFirstDayLeadToWhatWasMeantSince) {
-    const auto box = [&] {
-        const auto pins = assembly("box", {});
-        for (const char* mark : {"a", "b", "c"}) {
-            const VorEntityPtr<VorPart> pin = marked(VorEntityFactory::createPart("pin", 1), mark);
-            pin->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, mark);
-            pins->addChild(pin);
-        }
-        return pins;
-    };
+    const auto box = [this] { return boxOfPins({"a", "b", "c"}); };
     exporter->setExportOption(X::VorFULL_SHATTER);
     ASSERT_TRUE(write(assembly("top", {box()})));
     {
@@ -481,19 +473,10 @@ TEST_F(References, IntoAFileThatIsWrittenAsOnTheFirstDayLeadToWhatWasMeantSince)
 
 // What the new file remembers of names begins with itself, though its children were called alike before.
 TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantAfterAnEditOfItAlone) {
-    const auto box = [&](std::vector<const char*> marks) {
-        const auto pins = assembly("box", {});
-        for (const char* mark : marks) {
-            const VorEntityPtr<VorPart> pin = marked(VorEntityFactory::createPart("pin", 1), mark);
-            pin->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, mark);
-            pins->addChild(pin);
-        }
-        return pins;
-    };
     exporter->setExportOption(X::VorFULL_SHATTER);
     for (const bool isEditedBefore : {false, true}) {
         SCOPED_TRACE(isEditedBefore);
-        ASSERT_TRUE(write(assembly("top", {box({"c", "a", "b"})})));
+        ASSERT_TRUE(write(assembly("top", {boxOfPins({"c", "a", "b"})})));
         {
             const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
             auto* const top = static_cast<VorAssembly*>(root.get());
@@ -505,7 +488,7 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantAfterAnEditOfItAl
             for (const int i : {0, 1}) refer(top, {pins, pins->child(i + !isEditedBefore)}, i);
             ASSERT_TRUE(write(root));
         }
-        ASSERT_TRUE(write(isEditedBefore ? box({"c", "a", "b"}) : box({"b", "a", "c"})));
+        ASSERT_TRUE(write(isEditedBefore ? boxOfPins({"c", "a", "b"}) : boxOfPins({"b", "a", "c"})));
         {
             const VorEntityPtr<VorHierarchy> pins = read("out/box.jt");
             for (const int i : {0, 1}) static_cast<VorAssembly&>(*pins).child(i)->setName("bolt");
@@ -518,23 +501,14 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantAfterAnEditOfItAl
 
 // The newcomer has the text that a path in the file above had before.
 TEST_F(References, ThatAreNewLeadToWhatHasTheNameOfAnotherSinceAFileWasWrittenAnew) {
-    const auto box = [&](std::vector<const char*> marks) {
-        const auto pins = assembly("box", {});
-        for (const char* mark : marks) {
-            const VorEntityPtr<VorPart> pin = marked(VorEntityFactory::createPart("pin", 1), mark);
-            pin->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, mark);
-            pins->addChild(pin);
-        }
-        return pins;
-    };
     exporter->setExportOption(X::VorFULL_SHATTER);
     for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
         SCOPED_TRACE(late);
-        const auto top = assembly("top", {box({"a", "b"})});
+        const auto top = assembly("top", {boxOfPins({"a", "b"})});
         auto* const old = static_cast<VorAssembly*>(top->child(0));
         refer(top, {old, old->child(0)}, 0);
         ASSERT_TRUE(write(top));
-        ASSERT_TRUE(write(box({"b", "a"})));
+        ASSERT_TRUE(write(boxOfPins({"b", "a"})));
         importer->setLateLoadOption(late);
         {
             const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
@@ -557,21 +531,12 @@ TEST_F(References, ThatAreNewLeadToWhatHasTheNameOfAnotherSinceAFileWasWrittenAn
 
 // Who has the names of the parts alone can't tell them, and mustn't settle it.
 TEST_F(References, IntoAFileThatIsWrittenAnewOutlastASaveByWhoHasLoadedItWithoutItsParts) {
-    const auto box = [&](std::vector<const char*> marks) {
-        const auto pins = assembly("box", {});
-        for (const char* mark : marks) {
-            const VorEntityPtr<VorPart> pin = marked(VorEntityFactory::createPart("pin", 1), mark);
-            pin->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, mark);
-            pins->addChild(pin);
-        }
-        return pins;
-    };
     exporter->setExportOption(X::VorFULL_SHATTER);
-    const auto top = assembly("top", {box({"a", "b"})});
+    const auto top = assembly("top", {boxOfPins({"a", "b"})});
     auto* const old = static_cast<VorAssembly*>(top->child(0));
     refer(top, {old, old->child(0)}, 0);
     ASSERT_TRUE(write(top));
-    ASSERT_TRUE(write(box({"b", "a"})));
+    ASSERT_TRUE(write(boxOfPins({"b", "a"})));
     importer->setFileImportOption(I::VorLOAD_FIRST);
     {
         const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
@@ -586,14 +551,9 @@ TEST_F(References, IntoAFileThatIsWrittenAnewOutlastASaveByWhoHasLoadedItWithout
 
 // What a file says of parts outlasts a save by who has read their assembly without them.
 TEST_F(References, IntoAFileThatIsWrittenAnewAfterHalfAModelWasSavedLeadToWhatWasMeant) {
-    const auto pin = [&](const char* mark) {
-        const VorEntityPtr<VorPart> part = marked(VorEntityFactory::createPart("pin", 1), mark);
-        part->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, mark);
-        return part;
-    };
     exporter->setExportOption(X::VorFULL_SHATTER);
     {
-        const VorEntityPtr<VorPart> a = pin("a"), b = pin("b");
+        const VorEntityPtr<VorPart> a = knownPin("a"), b = knownPin("b");
         const auto box = assembly("box", {a, b}), top = assembly("top", {box});
         refer(top, {box, a}, 0);
         refer(top, {box, b}, 1);
@@ -602,11 +562,11 @@ TEST_F(References, IntoAFileThatIsWrittenAnewAfterHalfAModelWasSavedLeadToWhatWa
     importer->setFileImportOption(I::VorLOAD_FIRST);
     {
         const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
-        static_cast<VorAssembly*>(static_cast<VorAssembly*>(top.get())->child(0))->addChild(pin("c"));
+        static_cast<VorAssembly*>(static_cast<VorAssembly*>(top.get())->child(0))->addChild(knownPin("c"));
         ASSERT_TRUE(write(top));
     }
     importer->setFileImportOption(I::VorLOAD_ALL);
-    ASSERT_TRUE(write(assembly("box", {pin("b"), pin("a")})));
+    ASSERT_TRUE(write(assembly("box", {knownPin("b"), knownPin("a")})));
     const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
     EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), expected);
 }
