@@ -772,7 +772,7 @@ TEST_F(XTRoad, aBodyThatIsRefusedOrMovesOnLeavesThePartWithAllThatItKnew) {
     xt::facesOf(body)[1]->setEntityId(999, Checked());
     ASSERT_TRUE(other->addBody(body, Checked()));
     EXPECT_EQ(describeXT(partOf(through(model))), before);
-    EXPECT_THAT(written, testing::ElementsAre(VorFault::VorXT_FAULT)); // only the other part took the edit
+    EXPECT_THAT(written, IsEmpty());
     EXPECT_THAT(describeXT(partOf(through(other))), testing::HasSubstr("face 999"));
 }
 

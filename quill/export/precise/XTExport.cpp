@@ -127,10 +127,9 @@ void PreciseJob::processXT() {
                  "). Part will be written without Moniker information.\n");
         _part.deleteXTMonikers();
     }
-    const JtVec<int> tags = _part.xtBodyTags();
     for (_VorXTBody* body : editableBodiesOf(_part)) {
         body->_registerPMIEntityIds(&_part);
-        if (body->isEdited() || body->isBehindOn(tags)) reportEditedBody();
+        if (body->isEdited()) reportEditedBody();
     }
 
     // Bodies that the host couldn't see came with their shapes, and pass on with them.

@@ -199,14 +199,7 @@ bool _VorXTBody::needsPreparation() const {
            !isPrepared();
 }
 
-bool _VorXTBody::isBehindOn(const JtVec<int>& tagsOfPart) const {
-    return std::ranges::any_of(_formerBodies,
-                               [&](int body) { return std::ranges::count(tagsOfPart, body) > 0; });
-}
-
 void _VorXTBody::hold(JtVec<int> kernelBodies) {
-    _formerBodies.insert(_formerBodies.end(), _kernelBodies.begin(), _kernelBodies.end());
-    std::erase_if(_formerBodies, [](int body) { return !JtXTBrep::isHeld(body); });
     JtXTBrep::countObject(kernelBodies, 1);
     JtXTBrep::countObject(std::exchange(_kernelBodies, std::move(kernelBodies)), -1);
 }

@@ -59,8 +59,6 @@ class _VorXTBody : public quill::XTObject<VorXTBody> {
     bool isPrepared() const;                     ///< and not edited since
     bool needsPreparation() const;               ///< as _getKernelBodies sees it
     bool isEdited() const;                       ///< since its kernel bodies were made
-    /// Whether a part with these kernel bodies has it as it was before an edit that only others took.
-    bool isBehindOn(const JtVec<int>& tagsOfPart) const;
     /// Becomes the object of a store body that was copied from this kernel body, with objects for all that is
     /// in it.
     int _loadChildren(int storeBody, int kernelBody, JtNode* partNode, int& error);
@@ -89,7 +87,6 @@ class _VorXTBody : public quill::XTObject<VorXTBody> {
     void hold(JtVec<int> kernelBodies); ///< in place of those before, which end unless others hold them
 
     JtVec<int> _kernelBodies;
-    JtVec<int> _formerBodies;    // which parts went on with
     double _preparedWith = 1e-5; // the tolerance
 };
 
