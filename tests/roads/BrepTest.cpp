@@ -734,6 +734,20 @@ TEST_F(BrepRoad, LetsTheLightFormMoveByItsPrecision) {
     }
 }
 
+TEST_F(BrepRoad, MeshesANewLightFormAsFinelyAsItsPart) {
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    importer->setULPLoadOption(I::VorULP_LOAD_TESSELLATE);
+    const auto trianglesWith = [&](X::Options light) {
+        const VorEntityPtr<VorPart> block = F::createPart("block", 1);
+        block->setBrep(DrilledBlock().brep().get());
+        exporter->setExportOption(light);
+        EXPECT_EQ(write(block), 1);
+        return Solid(*back(), 0).triangles;
+    };
+    const int triangles = trianglesWith(X::VorINCLUDE_ULP_OFF);
+    EXPECT_NEAR(trianglesWith(X::VorINCLUDE_ULP_ON), triangles, triangles / 4);
+}
+
 TEST_F(BrepRoad, MeshesTheLightFormAsThePartsPropertiesSay) {
     useBlock(DrilledBlock());
     ASSERT_TRUE(part->generateULP(0.01f));

@@ -528,6 +528,27 @@ TEST_F(CommonParts, stayWithOthersWhenAProductIsWrittenBack) {
     EXPECT_EQ(codes, Codes());
 }
 
+// A partner gets the product alone, and sends it back.
+TEST_F(CommonParts, mayBeMissingWhileTheirProductIsEdited) {
+    for (const auto format : {X::VorCUSTOM, X::VorPER_PART, X::VorFULL_SHATTER}) {
+        exporter->setExportOption(X::VorCUSTOM);
+        const auto model = models::assembly("car", {models::part("bolt"), models::part("nut", 2)});
+        model->setJtFilename("car.jt");
+        model->child(0)->setJtFilename("../common/bolt.jt");
+        ASSERT_TRUE(write(model));
+        fs::rename(directory / "common", directory / "away");
+        const auto car = read("out/car.jt");
+        static_cast<VorAssembly&>(*car).child(1)->addProp(VorEntityFactory::createProperty("edit", 1));
+        model->child(1)->addProp(VorEntityFactory::createProperty("edit", 1));
+        exporter->setExportOption(format);
+        EXPECT_TRUE(write(car));
+        EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
+        fs::rename(directory / "away", directory / "common");
+        EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*model));
+        fs::remove_all(directory / "common");
+    }
+}
+
 TEST_F(CommonParts, areNamedWhenTheyHideANewFile) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));

@@ -546,20 +546,23 @@ TEST_F(XTRoad, aFaceWithoutASurfaceIsReportedWhereverItIsLeftOut) {
 }
 
 TEST_F(XTRoad, theLightFormIsMeshedAsFinelyAsTheBodiesThatItCameFrom) {
-    const Ptr<VorHierarchy> model = through(pin());
-    exporter->setExportOption(X::VorINCLUDE_ULP_ON);
-    importer->setULPLoadOption(I::VorULP_LOAD_TESSELLATE);
-    const Ptr<VorHierarchy> light = through(model);
-    ASSERT_TRUE(partOf(light).hasULP());
-    int triangles = 0;
-    EXPECT_NEAR(meshVolume(partOf(light), &triangles), pinVolume, 0.05 * pinVolume);
-    VorTessParams* params = nullptr;
-    float chord = 0;
-    ASSERT_TRUE(partOf(light).getTessParams(0, params));
-    Ptr<VorTessParams>(params)->getParameter(VorTessParams::VorTESSELLATION_CHORDAL, chord);
-    EXPECT_GT(chord, 0.01);
-    EXPECT_LT(triangles, 1000);
-    EXPECT_EQ(partOf(through(light)).numPolyShapes(0), 3);
+    for (const bool wasWritten : {false, true}) {
+        exporter->setExportOption(X::VorINCLUDE_ULP_OFF);
+        const Ptr<VorHierarchy> model = wasWritten ? through(pin()) : Ptr<VorHierarchy>(pin().get());
+        exporter->setExportOption(X::VorINCLUDE_ULP_ON);
+        importer->setULPLoadOption(I::VorULP_LOAD_TESSELLATE);
+        const Ptr<VorHierarchy> light = through(model);
+        ASSERT_TRUE(partOf(light).hasULP());
+        int triangles = 0;
+        EXPECT_NEAR(meshVolume(partOf(light), &triangles), pinVolume, 0.05 * pinVolume);
+        VorTessParams* params = nullptr;
+        float chord = 0;
+        ASSERT_TRUE(partOf(light).getTessParams(0, params));
+        Ptr<VorTessParams>(params)->getParameter(VorTessParams::VorTESSELLATION_CHORDAL, chord);
+        EXPECT_GT(chord, 0.01);
+        EXPECT_LT(triangles, 1000);
+        EXPECT_EQ(partOf(through(light)).numPolyShapes(0), 3);
+    }
 }
 
 TEST_F(XTRoad, bytesThatDoNotDecodeAreReportedAndKept) {

@@ -120,7 +120,8 @@ bool cameTogether(const VorHierarchy& node, const VorHierarchy& root) {
 }
 
 // What a buffer names lies nowhere yet. Any directory may have it, and further buffers can only go on naming
-// it. A file elsewhere may be one for many products, which go on naming it when they are written back.
+// it. A file elsewhere may be one for many products, which go on naming it when they are written back, also
+// while it is away.
 bool isReachable(const _VorUnitHierarchy& unit, const VorHierarchy& root,
                  const std::optional<JtString>& directory) {
     const fs::path path = pathOfUnread(unit.loadState(), {}).utf8();
@@ -132,7 +133,7 @@ bool isReachable(const _VorUnitHierarchy& unit, const VorHierarchy& root,
     };
     if (liesBelow(file, directory->utf8())) return path.is_absolute() || isThere();
     return path.is_absolute() && cameTogether(unit.unitNode(), root) && goesBack(root, directory->utf8()) &&
-           isThere();
+           (!_VorHierarchy::cast(&root)->files().isFromBuffer || isThere());
 }
 
 void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& directory) {

@@ -124,6 +124,7 @@ void PreciseJob::_processULP() {
             post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "Unable to generateULP\n");
         } else {
             _part.ulp()->isForExport = true;
+            tellLevels();
         }
         memoryProfile("VOR CAD Exporter after VorPart::generateULP");
     }
@@ -131,6 +132,21 @@ void PreciseJob::_processULP() {
         _part.Jtmember()->appendChild(shape);
         markFeatures(ulp);
     }
+}
+
+// An import may mesh the light form, as finely as the part would be in a file with its other geometry.
+void PreciseJob::tellLevels() {
+    const auto paramsOf = [](const LevelPlan& plan) {
+        Levels levels;
+        for (const LevelPlan::Level& level : plan.levels) levels.push_back(level.params);
+        return levels;
+    };
+    if (_part.hasXTBrepData()) return addXTTessProperties(paramsOf(planXTLevels(_exporter, _part)));
+    _VorBrep& brep = *_part.brep();
+    double diagonal = 0;
+    brep.calcBBox(_faults);
+    if (brep.BBoxDiagLength(diagonal))
+        _addTessProperties(paramsOf(planLevels(_exporter, _part, brep, diagonal)));
 }
 
 void PreciseJob::cleanse() {

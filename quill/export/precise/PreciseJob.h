@@ -31,6 +31,7 @@ class PreciseJob {
     // PreciseJob.cpp
     void settleUnits();
     void _processULP();
+    void tellLevels();
     void cleanse();
     void meshUlp();
     void dropStaleMeshes();     ///< of geometry that the part has no more

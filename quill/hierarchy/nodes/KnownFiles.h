@@ -58,8 +58,9 @@ class KnownFiles {
         std::size_t asOf = 0;
     };
     std::optional<Buffer> buffer;
-    std::size_t import = 0;  ///< that has made the node for a file; 0 when a host has made it
-    std::size_t ledFrom = 0; ///< the import whose files name that of the node, which was read later; else 0
+    bool isFromBuffer = false; ///< also once such a file was found; the files that it names lie elsewhere
+    std::size_t import = 0;    ///< that has made the node for a file; 0 when a host has made it
+    std::size_t ledFrom = 0;   ///< the import whose files name that of the node, which was read later; else 0
     bool isNextEdition = false; ///< of a node that it has replaced: who names the old one's file wants this
     void foundBuffer(const Jt::SharedPtr<const KnownFile>& file);
 

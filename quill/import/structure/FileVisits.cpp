@@ -64,7 +64,10 @@ void ImportRun::reportSubstitute(const JtPartition& file) const {
 void ImportRun::noteReading(const JtPartition& file, _VorHierarchy& block) {
     if (!file.isOpen()) return;
     const auto* place = Jt::as<JtFSStorageLocation>(file.storageLocation().get());
-    if (!place) block.makeFiles().buffer = {nameProperty(file), file.edition()};
+    if (!place) {
+        block.makeFiles().buffer = {nameProperty(file), file.edition()};
+        block.makeFiles().isFromBuffer = true;
+    }
     auto stamp = place ? stampOf(place->path()) : std::nullopt;
     if (!stamp) return;
     stamp->number = file.fileNumber(); // another process may have replaced the file since it was opened
