@@ -979,6 +979,31 @@ TEST(TrimmedBody, MeshesABallWithHolesAroundEveryMeridian) {
     }
 }
 
+// Both ends of such a profile are one point of the ring.
+TEST(TrimmedBody, MeshesFacesOfARingWithoutAHoleUpToItsMiddle) {
+    const double radius = 5, width = 0.8;
+    const auto profile = make<XYZCircle<double>>(x, cross(x, z), radius * x, radius, -pi, pi);
+    for (const SharedPtr<Surface<double>>& ring :
+         {SharedPtr<Surface<double>>(make<Torus<double>>(x, z, origin, radius, radius)),
+          SharedPtr<Surface<double>>(make<SpunSurface<double>>(profile, origin, -z, 2 * pi))})
+        for (const double end : {-pi, pi})
+            for (const double angle : {0., 1., 6.}) { // one of them across the seam
+                const double rim = end / 3, height = radius * std::sin(rim),
+                             out = radius * (1 + std::cos(rim));
+                const auto upright = [&](double at) {
+                    const JtVec3d way(std::cos(at), std::sin(at), 0);
+                    return make<XYZCircle<double>>(way, cross(way, z), radius * way, radius,
+                                                   std::min(rim, end), std::max(rim, end));
+                };
+                const bool isUpper = end > 0;
+                const Sheet body(ring, {{{arc(height * z, out, angle, angle + width), {}, !isUpper},
+                                         {upright(isUpper ? angle + width : angle), {}, !isUpper},
+                                         {upright(isUpper ? angle : angle + width), {}, isUpper}}});
+                const double area = width * radius * radius * (2 * pi / 3 - std::sin(pi / 3));
+                EXPECT_NEAR(areaAt(0.005, body), area, 0.02 * area) << end << " " << angle;
+            }
+}
+
 TEST(TrimmedBody, ClosesABallWhoseParametersMissItsPoles) {
     for (const double low : {2e-5, 1e-3}) {
         const double high = 2 - low;

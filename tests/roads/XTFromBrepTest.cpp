@@ -186,31 +186,39 @@ TEST_F(XTRoad, aBrepWithoutEdgesBecomesASolidWhereItClosesByItself) {
 TEST_F(XTRoad, aBallWithAFlatKeepsItsVolumeWhenItIsConverted) {
     using F = VorEntityFactory;
     const double radius = 10, bend = std::sqrt(0.5);
-    const content::Numbers ball = turned(
+    const content::Numbers upright = turned(
         {{0, -radius, 1}, {radius, -radius, bend}, {radius, 0, 1}, {radius, radius, bend}, {0, radius, 1}});
 
     // A loop that is marked may run either way. The flat needs a boundary, whatever its loop says. The rim of
-    // the last one passes close by the poles.
+    // the last but one passes close by the poles; the last one passes through a pole just after its start.
     struct {
         double flat;
         int way;
         VorLoop::VorHoleType markOfFlat;
-    } const cases[] = {{6, -1, VorLoop::Vor_NOT_SET},
-                       {6, -1, VorLoop::Vor_HOLE},
-                       {6, 1, VorLoop::Vor_NOT_SET},
-                       {6, 1, VorLoop::Vor_HOLE},
-                       {0.006, 1, VorLoop::Vor_NOT_SET}};
-    for (const auto& [flat, way, markOfFlat] : cases) {
-        SCOPED_TRACE(testing::Message() << flat << " " << way << " " << markOfFlat);
+        double poleOnRim = 0; ///< as an angle from its start
+    } const cases[] = {{6, -1, VorLoop::Vor_NOT_SET},    {6, -1, VorLoop::Vor_HOLE},
+                       {6, 1, VorLoop::Vor_NOT_SET},     {6, 1, VorLoop::Vor_HOLE},
+                       {0.006, 1, VorLoop::Vor_NOT_SET}, {6, -1, VorLoop::Vor_NOT_SET, 0.001}};
+    for (const auto& [flat, way, markOfFlat, poleOnRim] : cases) {
+        SCOPED_TRACE(testing::Message() << flat << " " << way << " " << markOfFlat << " " << poleOnRim);
         const double rimRadius = std::sqrt(radius * radius - flat * flat), height = radius - flat,
                      volume = std::numbers::pi *
                               (4 * std::pow(radius, 3) - height * height * (3 * radius - height)) / 3;
         const content::Numbers plane{-flat, 20, -20, -flat, -20, -20, -flat, 20, 20, -flat, -20, 20};
+        content::Numbers ball = upright;
+        double y = rimRadius, z = 0; // where the rim starts
+        if (poleOnRim > 0) {
+            y = rimRadius * std::sin(poleOnRim), z = rimRadius * std::cos(poleOnRim);
+            for (std::size_t i = 0; i < ball.size(); i += 4) {
+                const double out = upright[i], up = upright[i + 2];
+                ball[i] = (out * rimRadius - up * flat) / radius;
+                ball[i + 2] = (out * flat + up * rimRadius) / radius;
+            }
+        }
         VorShell* const shell = F::createShell();
         VorEdge* const rim = F::createEdge(0);
         rim->setCurve(content::filled(F::createXYZCurve(2, 9), content::circleKnots,
-                                      content::circle({-flat, 0, 0}, {0, rimRadius, 0}, {0, 0, -rimRadius}),
-                                      4));
+                                      content::circle({-flat, 0, 0}, {0, y, z}, {0, z, -y}), 4));
         const auto addFace = [&](VorNURBSSurface* surface, int direction, VorLoop::VorHoleType mark) {
             VorFace* const face = F::createFace(shell->numChildren());
             face->setSurface(surface);
@@ -224,7 +232,7 @@ TEST_F(XTRoad, aBallWithAFlatKeepsItsVolumeWhenItIsConverted) {
         round->setKnots(content::circleKnots.data(), halfCircleKnots.data());
         even->setKnots(content::lineKnots.data(), content::lineKnots.data());
         ASSERT_TRUE(round->setControlPoints(ball.data(), 4) && even->setControlPoints(plane.data(), 3));
-        addFace(round, way, VorLoop::Vor_HOLE);
+        addFace(round, way, poleOnRim > 0 ? VorLoop::Vor_NOT_SET : VorLoop::Vor_HOLE);
         addFace(even, 1, markOfFlat);
         const Ptr<VorPart> part = partWith(shell, "ball");
 

@@ -199,7 +199,10 @@ const SurfaceChart::Pole* BodyConversion::poleAt(Index c, double part) {
     const Loop& loop = _loops[_coedges[c].loop];
     const double close = 1e-4 * _faces[f].size;
     const double near = std::max(loop.slack, loop.size > 0 ? std::min(close, 0.01 * loop.size) : close);
-    return chartOf(f).poles.empty() ? nullptr : chartOf(f).poleAt(pointOf(c, part), near);
+    if (chartOf(f).poles.empty()) return nullptr;
+    const Coedge& coedge = _coedges[c];
+    return chartOf(f).poleAt(pointOf(c, part), near,
+                             coedge.curve ? std::optional(coedge.uv(part)) : std::nullopt);
 }
 
 bool BodyConversion::isAtPole(Index c) { return poleAt(c, 0) && poleAt(c, 0.4) && poleAt(c, 1); }

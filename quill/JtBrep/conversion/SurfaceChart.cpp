@@ -16,6 +16,7 @@ using namespace Jt;
 namespace {
 
 constexpr double pi = std::numbers::pi;
+constexpr double onAxisWithin = 1e-9; // of how wide a surface is
 
 SurfaceChart::Axis betweenPoles(double low, double high) { return {low, high, 0, {true, true}}; }
 
@@ -42,8 +43,8 @@ SurfaceChart::SurfaceChart(const Surface<double>& surface, const HasEdges& hasEd
         axes[1] = betweenPoles(-pi / 2, pi / 2);
     } else if (const auto* torus = as<Torus<double>>(&surface)) {
         axes[1].period = 2 * pi;
-        if (torus->minorRadius > torus->majorRadius) {
-            const double onAxis = std::acos(std::min(-torus->majorRadius / torus->minorRadius, 1.0));
+        if (torus->minorRadius > torus->majorRadius * (1 - onAxisWithin)) {
+            const double onAxis = std::acos(std::clamp(-torus->majorRadius / torus->minorRadius, -1., 1.));
             const double middle = torus->isInnerPart() ? pi : 0, reach = std::abs(middle - onAxis);
             const double away = (torus->range.min[1] + torus->range.max[1]) / 2 - middle;
             const double turned =
@@ -72,7 +73,15 @@ void SurfaceChart::chartProfile(const XYZCurve<double>& profile, const HasEdges&
     profile.getParamRange(range);
     const bool round = as<RoundXYZCurve<double>>(&profile), line = as<XYZLine<double>>(&profile);
     if (spun) axes[1].period = 2 * pi;
-    if (round && (!spun || range[1] - range[0] > 2 * pi - 1e-9)) {
+    const auto beginsOnAxis = [&] {
+        const auto fromAxis = [&](double t) {
+            JtVec3d p;
+            profile.evaluate(t, p);
+            return length(cross(p - spun->origin(), spun->axis()));
+        };
+        return fromAxis(range[0]) <= onAxisWithin * fromAxis((range[0] + range[1]) / 2);
+    };
+    if (round && (!spun || (range[1] - range[0] > 2 * pi - 1e-9 && !beginsOnAxis()))) {
         axes[0].period = 2 * pi;
     } else if (spun || !line) {
         axes[0] = {range[0], range[1]};
@@ -157,10 +166,17 @@ JtVec3d SurfaceChart::point(const JtVec2d& uv) const {
     return p;
 }
 
-const SurfaceChart::Pole* SurfaceChart::poleAt(const JtVec3d& x, double tolerance) const {
-    const auto found =
-        std::ranges::find_if(poles, [&](const Pole& p) { return length(p.point - x) <= tolerance + p.ring; });
-    return found == poles.end() ? nullptr : &*found;
+const SurfaceChart::Pole* SurfaceChart::poleAt(const JtVec3d& x, double tolerance,
+                                               const std::optional<JtVec2d>& beside) const {
+    const Pole* found = nullptr;
+    const auto off = [&](const Pole& p) {
+        return std::abs((*beside)[p.direction] - axes[p.direction].end(p.side));
+    };
+    for (const Pole& pole : poles)
+        if (length(pole.point - x) <= tolerance + pole.ring &&
+            (!found || (beside && off(pole) < off(*found))))
+            found = &pole;
+    return found;
 }
 
 JtVec2d SurfaceChart::turnsTowards(const JtVec2d& uv, const JtVec2d& target) const {
@@ -283,11 +299,11 @@ class SurfaceChart::Fit {
     Fit(const SurfaceChart& chart, const XYZCurve<double>& curve, double from, double to, double size,
         double slack, double loopSize)
         : _chart(chart), _curve(curve), _from(from), _to(to), _size(size),
-          _accuracy(std::clamp(1e-4 * loopSize, 1e-9 * size, 2e-6 * size)) {
+          _accuracy(std::clamp(1e-4 * loopSize, 1e-9 * size, 2e-6 * size)),
+          _nearPole(std::max(slack, std::min(1e-4 * size, 0.01 * loopSize))) {
         for (const int end : {0, 1}) {
             const JtVec3d x = inSpace(end);
-            const Pole* pole = _poles[end] =
-                _chart.poleAt(x, std::max(slack, std::min(1e-4 * size, 0.01 * loopSize)));
+            const Pole* pole = _poles[end] = _chart.poleAt(x, _nearPole);
             if (pole && slack > 0) _missed[end] = pole->point - x;
         }
     }
@@ -334,6 +350,7 @@ class SurfaceChart::Fit {
         const double step = s == 0 ? 0.005 : -0.005;
         const JtVec2d farther = _chart.invert(inSpace(s + 2 * step), near, _size, _off);
         JtVec2d uv = 2 * _chart.invert(inSpace(s + step), farther, _size, _off) - farther;
+        pole = _chart.poleAt(pole->point, _nearPole, farther);
         uv[pole->direction] = _chart.axes[pole->direction].end(pole->side);
         return uv;
     }
@@ -381,7 +398,7 @@ class SurfaceChart::Fit {
 
     const SurfaceChart& _chart;
     const XYZCurve<double>& _curve;
-    const double _from, _to, _size, _accuracy;
+    const double _from, _to, _size, _accuracy, _nearPole;
     const Pole* _poles[2] = {}; // at its ends
     JtVec3d _missed[2];         // from there to them
     std::size_t _mostStops = 0;

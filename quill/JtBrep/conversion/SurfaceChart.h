@@ -44,7 +44,9 @@ class SurfaceChart {
 
     bool closed() const; ///< it has no border, like a sphere or a torus
     JtVec3d point(const JtVec2d& uv) const;
-    const Pole* poleAt(const JtVec3d& x, double tolerance) const;
+    /// Both ends of a profile may meet the axis at one point. Then it takes a place beside to tell the poles
+    /// apart.
+    const Pole* poleAt(const JtVec3d& x, double tolerance, const std::optional<JtVec2d>& beside = {}) const;
     /// Whole periods that take a place nearest to another.
     JtVec2d turnsTowards(const JtVec2d& uv, const JtVec2d& target) const;
 

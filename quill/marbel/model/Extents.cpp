@@ -72,10 +72,10 @@ bool passPoles(std::vector<UV>& places, const Surface& surface, int around, bool
     return true;
 }
 
-/// Where a curve passes through a pole or close by it, there has to be a sample: from the next ones nobody
-/// could tell on which side of the pole it runs. One that ends there has its own, however loosely it was
-/// drawn.
-std::vector<double> samplesOn(const Surface& surface, const Stretch& way) {
+/// Where a curve passes through a pole or close by it, there have to be samples: from the next ones nobody
+/// could tell on which side of the pole it runs, nor which of two such curves is nearer. One that ends within
+/// `slack` of it has its own.
+std::vector<double> samplesOn(const Surface& surface, const Stretch& way, double slack) {
     std::vector<double> ts = way.samples();
     for (int across = 0; across < 2; ++across) {
         const Range &range = surface.range(across), &around = surface.range(1 - across);
@@ -92,10 +92,18 @@ std::vector<double> samplesOn(const Surface& surface, const Stretch& way) {
             const double t = way.curve().nearest(pole);
             const double ends = std::min(length(way.end(0) - pole), length(way.end(1) - pole));
             if (length(way.curve().at(t) - pole) > 0.1 * width || (t - way.from) * (way.to - t) <= 0 ||
-                ends <= 1e-3 * width)
+                ends <= std::max(5e-6 * width, slack))
                 continue;
-            const auto isBefore = [&](double other) { return (other < t) == (way.from < way.to); };
-            if (!std::ranges::count(ts, t)) ts.insert(std::ranges::partition_point(ts, isBefore), t);
+            const double off = length(way.curve().at(t) - pole), step = 1e-3 * (way.to - way.from);
+            const double speed = length(way.curve().at(t + step) - way.curve().at(t - step)) / 2;
+            ts.push_back(t);
+            for (double there = std::max(off, 1e-4 * width); there < 0.1 * width && speed > 0; there *= 1.5)
+                for (const int side : {-1, 1})
+                    if (const double s = t + side * there / speed * step; (s - way.from) * (way.to - s) > 0)
+                        ts.push_back(s);
+            std::ranges::sort(ts);
+            if (way.to < way.from) std::ranges::reverse(ts);
+            ts.erase(std::unique(ts.begin(), ts.end()), ts.end());
         }
     }
     return ts;
@@ -105,8 +113,9 @@ std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface
                       bool* passesPole = nullptr) {
     std::vector<UV> places;
     double slack = 0;
-    for (const Fin* fin : loop.fins) {
+    for (const Fin* fin : loop.fins)
         if (fin->edge && fin->edge->precision > MB_PRECISION) slack = std::max(slack, fin->edge->precision);
+    for (const Fin* fin : loop.fins) {
         if (const auto flat = uvStretchOf(*fin, face)) {
             UV shift;
             const std::size_t first = places.size();
@@ -118,7 +127,7 @@ std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface
                 places.push_back(UV(p[0], p[1]) + shift);
             }
         } else if (const auto stretch = stretchOf(*fin)) {
-            for (double t : samplesOn(surface, *stretch))
+            for (double t : samplesOn(surface, *stretch, slack))
                 places.push_back(
                     surface.nearest(stretch->curve().at(t), places.empty() ? nullptr : &places.back()));
         }
