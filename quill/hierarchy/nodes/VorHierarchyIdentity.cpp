@@ -171,6 +171,8 @@ void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     }
     _parent = parent;
     if (parent) _rank = rank; // the old one may still have it in its list
+    if (const _VorInstance* const instance = _VorInstance::cast(&_node); instance && instance->originalNode())
+        _VorUnitHierarchy::cast(instance->originalNode())->notePlace(*instance);
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->add(*this);
     if (parent) {
         _VorReferenceLink::tellKeepers(_node);

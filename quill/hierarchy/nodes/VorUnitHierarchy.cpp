@@ -12,6 +12,8 @@
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
 
+#include <algorithm>
+
 using quill::Call;
 using quill::lineEnd;
 using quill::post;
@@ -52,13 +54,28 @@ int VorUnitHierarchy::numInstances() const {
 void _VorUnitHierarchy::addInstance(_VorInstance& instance) {
     instance._place = _instances.size();
     _instances.push_back(&instance);
+    notePlace(instance);
 }
 
 void _VorUnitHierarchy::removeInstance(_VorInstance& instance) {
     if (_loadState) _loadState->forgetPlace(instance);
-    _instances[instance._place] = _instances.back();
-    _instances[instance._place]->_place = instance._place;
+    _VorInstance& last = *_instances.back(); // which takes its place
+    _instances[instance._place] = &last;
+    last._place = instance._place;
     _instances.pop_back();
+    notePlace(last);
+}
+
+_VorInstance* _VorUnitHierarchy::firstPlaced(const VorHierarchy* lost) const {
+    const _VorInstance* const instance = _VorInstance::cast(lost);
+    const bool isOne = instance && instance->originalNode() == &_node;
+    const std::size_t first = isOne ? std::min(instance->_place, _firstPlaced) : _firstPlaced;
+    return first < _instances.size() ? _instances[first] : nullptr;
+}
+
+void _VorUnitHierarchy::notePlace(const _VorInstance& instance) {
+    if (instance.parentNode()) _firstPlaced = std::min(_firstPlaced, instance._place);
+    while (_firstPlaced < _instances.size() && !_instances[_firstPlaced]->parentNode()) ++_firstPlaced;
 }
 
 void _VorUnitHierarchy::setJtmember(KivMetaDataNode* node) { _coreNode = node; }

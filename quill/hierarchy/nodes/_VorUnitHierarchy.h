@@ -39,6 +39,10 @@ class _VorUnitHierarchy {
     const std::vector<_VorInstance*>& instances() const { return _instances; }
     void addInstance(_VorInstance& instance);
     void removeInstance(_VorInstance& instance);
+    /// The first of them that stands in an assembly, if any does: a host may hold thousands that don't. The
+    /// one that is just being lost counts.
+    _VorInstance* firstPlaced(const VorHierarchy* lost = nullptr) const;
+    void notePlace(const _VorInstance& instance); ///< it has come into an assembly, or left one
 
     /// Makes the store on first use. An operation of the semantic CAD interface asks whether that is switched
     /// on.
@@ -104,6 +108,7 @@ class _VorUnitHierarchy {
     VorUnits _unitsValue = VorUNKNOWN;
     bool _isComponent = false;
     std::vector<_VorInstance*> _instances;
+    std::size_t _firstPlaced = 0;
     std::unique_ptr<_VorCADPropertyStore> _cadProperties;
     Jt::SharedPtr<KivMetaDataNode> _coreNode;
     std::unique_ptr<quill::LoadState> _loadState;

@@ -232,9 +232,8 @@ static VorHierarchy* placeInFiles(VorHierarchy* node, VorHierarchy& start) {
                              [&](const NodeByName& each) { return each.node == node; }))
         return nullptr;
     if (VorHierarchy* const first = firstPlaceInFiles(*node).place) return first == node ? nullptr : first;
-    const auto place = std::ranges::find_if(
-        unit->instances(), [](const _VorInstance* each) { return each->parentNode() != nullptr; });
-    return parentOf(node) || place == unit->instances().end() ? nullptr : &(*place)->node();
+    _VorInstance* const place = parentOf(node) ? nullptr : unit->firstPlaced();
+    return place ? &place->node() : nullptr;
 }
 
 /// Whether a path whose text begins with that node may mean what stands at its own place alone: it comes from

@@ -19,9 +19,7 @@ VorHierarchy* firstAbove(const VorHierarchy* node) {
 
 bool isPlaced(const VorHierarchy& node) {
     const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(&node);
-    return parentOf(&node) || (unit && std::ranges::any_of(unit->instances(), [](const _VorInstance* place) {
-                                   return place->parentNode() != nullptr;
-                               }));
+    return parentOf(&node) || (unit && unit->firstPlaced());
 }
 
 bool standsAbove(VorHierarchy& node, VorHierarchy& context) {
@@ -71,12 +69,10 @@ int lastKnown(const _VorReference& path) {
 }
 
 VorHierarchy* firstPlace(VorHierarchy& node, const VorHierarchy* lost) {
-    const auto stands = [&](const VorHierarchy& place) { return parentOf(&place) || &place == lost; };
-    const _VorUnitHierarchy* const unit = stands(node) ? nullptr : _VorUnitHierarchy::cast(&node);
-    if (!unit) return &node;
-    const auto& instances = unit->instances();
-    const auto first = std::ranges::find_if(instances, [&](auto* each) { return stands(each->node()); });
-    return first == instances.end() ? &node : &(*first)->node();
+    const _VorUnitHierarchy* const unit =
+        parentOf(&node) || &node == lost ? nullptr : _VorUnitHierarchy::cast(&node);
+    _VorInstance* const first = unit ? unit->firstPlaced(lost) : nullptr;
+    return first ? &first->node() : &node;
 }
 
 namespace {

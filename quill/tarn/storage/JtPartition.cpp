@@ -220,6 +220,6 @@ bool JtPartition::saveAs(const Jt::SharedPtr<JtStorageLocation>& location, const
 }
 
 void JtPartition::GetInfo(const Jt::SharedPtr<JtStorageLocation>& location, Jt::CInfoSegment& info) {
-    info.clear();
+    info = {};
     Jt::guarded([&] { info = Jt::PackedFile::readInfo(location.get()); });
 }

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <quill/tarn/base/text/JtString.h>
 #include <quill/tarn/graph/JtPropBase.h>
+
+#include <unordered_map>
 
 namespace Jt {
 
@@ -15,11 +18,10 @@ class CInfoSegment {
     bool insert(const SharedPtr<JtPropAtom>& key,
                 const SharedPtr<JtPropAtom>& value); ///< replaces an equal key's value
     bool insert(const JtString& key, const JtString& value);
-    bool remove(const JtPropAtom* key); ///< false when it isn't there
-    void clear() { _entries.clear(); }
 
   private:
     std::vector<Entry> _entries;
+    std::unordered_map<JtString, std::size_t> _places; // by key: a bad file may have millions
 };
 
 } // namespace Jt
