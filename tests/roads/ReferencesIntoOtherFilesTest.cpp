@@ -395,6 +395,16 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
          {{0, "b"}, {1, "?"}},
          true,
          true},
+        {"a place of which another item is known, in another order",
+         {{"a", "pin", 0, place, "1"}, {"b", "pin", 1, item, "2"}},
+         {{"b", "pin", 0, item, "2"}, {"a", "pin", 1, place, "1"}},
+         {{0, "a"}, {1, "b"}},
+         false},
+        {"the same, and one has left",
+         {{"a", "pin", 0, place, "1"}, {"b", "pin", 1, item, "2"}, {"c", "pin", 2, item, "3"}},
+         {{"c", "pin", 0, item, "3"}, {"b", "pin", 1, item, "2"}},
+         {{0, "?"}, {1, "b"}, {2, "c"}},
+         false},
         {"nothing new",
          {{"a", "pin", 0, item, "1"}, {"b", "pin", 1, place, "2"}, {"c", "nut", 0, none, ""}},
          {{"a", "pin", 0, item, "1"}, {"b", "pin", 1, place, "2"}, {"c", "nut", 0, none, ""}},
@@ -529,24 +539,32 @@ TEST_F(References, ThatAreNewLeadToWhatHasTheNameOfAnotherSinceAFileWasWrittenAn
     }
 }
 
-// Who has the names of the parts alone can't tell them, and mustn't settle it.
-TEST_F(References, IntoAFileThatIsWrittenAnewOutlastASaveByWhoHasLoadedItWithoutItsParts) {
+// Who has the names of the parts alone can't tell them, and mustn't settle it. Nor does one that is read.
+TEST_F(References, IntoAFileThatIsWrittenAnewOutlastASaveByWhoHasLoadedSomeOfIt) {
     exporter->setExportOption(X::VorFULL_SHATTER);
-    const auto top = assembly("top", {boxOfPins({"a", "b"})});
-    auto* const old = static_cast<VorAssembly*>(top->child(0));
-    refer(top, {old, old->child(0)}, 0);
-    ASSERT_TRUE(write(top));
-    ASSERT_TRUE(write(boxOfPins({"b", "a"})));
-    importer->setFileImportOption(I::VorLOAD_FIRST);
-    {
+    for (const int numParts : {0, 1, 2}) {
+        SCOPED_TRACE(numParts);
+        const auto top = assembly("top", {boxOfPins({"a", "b", "c"})});
+        auto* const old = static_cast<VorAssembly*>(top->child(0));
+        for (const int i : {0, 1}) refer(top, {old, old->child(i)}, i);
+        ASSERT_TRUE(write(top));
+        ASSERT_TRUE(write(boxOfPins({"b", "c", "a"})));
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        {
+            const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
+            auto* const pins = static_cast<VorAssembly*>(static_cast<VorAssembly*>(root.get())->child(0));
+            ASSERT_TRUE(pins->loadAssembly((directory / "out/box.jt").c_str()));
+            for (int i = 0; i < numParts; ++i) {
+                VorString file;
+                pins->child(i)->getJtFilename(file);
+                ASSERT_TRUE(static_cast<VorPart*>(pins->child(i))->loadPart(file));
+            }
+            ASSERT_TRUE(write(root));
+        }
+        importer->setFileImportOption(I::VorLOAD_ALL);
         const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
-        auto* const pins = static_cast<VorAssembly*>(static_cast<VorAssembly*>(root.get())->child(0));
-        ASSERT_TRUE(pins->loadAssembly((directory / "out/box.jt").c_str()));
-        ASSERT_TRUE(write(root));
+        EXPECT_EQ(found(static_cast<VorAssembly*>(root.get())), expected);
     }
-    importer->setFileImportOption(I::VorLOAD_ALL);
-    const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
-    EXPECT_EQ(found(static_cast<VorAssembly*>(root.get())), expected);
 }
 
 // What a file says of parts outlasts a save by who has read their assembly without them.

@@ -278,6 +278,18 @@ std::vector<VorHierarchy*> ChildIndex::findFormer(const JtString& fullName) {
     return found;
 }
 
+std::vector<VorHierarchy*> ChildIndex::findByAny(const PathIds& ids) {
+    constexpr std::size_t most = 16;
+    std::vector<VorHierarchy*> found;
+    const auto take = [&](VorHierarchy* child) {
+        if (child && !std::ranges::count(found, child)) found.push_back(child);
+        return found.size() < most;
+    };
+    for (const Type type : searchOrder)
+        if (!ids[type].empty() && take(find(type, ids[type]))) forEachFormer(type, ids[type], take);
+    return found;
+}
+
 bool ChildIndex::hasLost(Type type, const JtString& id, const _VorHierarchy& child) {
     bool isAny = false;
     const auto look = [&](VorHierarchy* each) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/hierarchy/references/_VorReferenceLink.h>
+#include <quill/hierarchy/references/FormerNames.h>
 
 #include <array>
 #include <map>
@@ -90,6 +90,8 @@ class ChildIndex {
     /// another one too.
     VorHierarchy* findFormer(const _VorReferenceLink& link);
     std::vector<VorHierarchy*> findFormer(const JtString& name); ///< all that went by it
+    /// Those that have one of these identifiers, or went by it; of many the first
+    std::vector<VorHierarchy*> findByAny(const PathIds& ids);
     /// Whether another child than this had the identifier, and has it no more.
     bool hasLost(Type type, const JtString& id, const _VorHierarchy& child);
     bool hasFormerNames(); ///< whether any child was called otherwise before

@@ -78,8 +78,9 @@ void GuessedPaths::tell(const _VorReference& path, VorHierarchy& start) {
     const JtString& said = link.idInText(name);
     const _VorHierarchy& found = *_VorHierarchy::cast(link.node());
     const _VorHierarchy* const holder = _VorHierarchy::cast(found.parentNode());
-    say("A reference names '" + _DecomposeCADID(said).name + "', which has left '" + parent->nameText() +
-            "'. It leads to '" + found.nameText() + "' in '" + (holder ? holder->nameText() : JtString()) +
+    const JtString name = said.empty() ? found.nameText() : _DecomposeCADID(said).name;
+    say("A reference names '" + name + "', which has left '" + parent->nameText() + "'. It leads to '" +
+            found.nameText() + "' in '" + (holder ? holder->nameText() : JtString()) +
             "' now, which may be another one.",
         said, path, start);
 }

@@ -50,11 +50,11 @@ const _VorAssembly* assemblyElsewhere(VorHierarchy* node, const IsInFile& isInFi
                                                                                                 : nullptr;
 }
 
-/// 0 when they are many
+constexpr std::size_t mostNamesakes = 16;
+/// 0 when there are more
 std::size_t numNamesakes(const _VorAssembly& parent, const JtString& fullName) {
-    constexpr std::size_t most = 16;
-    const std::size_t num = parent.childIndex().findNamesakes(fullName, most + 1).size();
-    return num <= most ? num : 0;
+    const std::size_t num = parent.childIndex().findNamesakes(fullName, mostNamesakes + 1).size();
+    return num <= mostNamesakes ? num : 0;
 }
 
 bool isItemShared(VorHierarchy& node, const _VorAssembly& parent) {
@@ -104,18 +104,6 @@ bool hasNodesToNote(const _VorReference& path, const IsInFile& isInFile) {
     return isAnyUnread(path); // the file may have said something
 }
 
-/// Whether the assembly where the node is looked for remembers what it was then: it knows best who is meant.
-/// One that was built anew from the same source has the same origin, but another history.
-static bool isRemembered(const Had& had, const _VorReference& path, const VorHierarchy& owner) {
-    const VorHierarchy* const node = path.link(had.link).node();
-    const VorHierarchy* const above = node       ? parentOf(node)
-                                      : had.link ? path.link(had.link - 1).node()
-                                                 : &owner;
-    const _VorAssembly* const assembly = above ? _VorAssembly::cast(placedAt(above)) : nullptr;
-    return !assembly || (assembly->formerChildren().origin() == had.origin &&
-                         (!had.firstChange || firstChangeOf(*assembly) == had.firstChange));
-}
-
 JtString nodesInFile(VorHierarchy& owner, const JtString& text, const _VorReference& path,
                      const IsInFile& isInFile) {
     _VorReference read;
@@ -140,121 +128,160 @@ JtString nodesInFile(VorHierarchy& owner, const JtString& text, const _VorRefere
 
 namespace {
 
-/// All that is known of the nodes
-_VorReference withAllIds(const _VorReference& text, const std::vector<Had>& nodes) {
-    _VorReference path = text;
-    for (const Had& had : nodes)
-        for (const auto type : searchOrder)
-            if (!had.ids[type].empty()) path.link(had.link).setReferenceId(type, had.ids[type]);
-    return path;
+/// Whether the assembly remembers what the node was: then it knows best who is meant. One that was built anew
+/// from the same source has the same origin, but another history.
+bool remembers(const _VorAssembly& assembly, const Had& had) {
+    return assembly.formerChildren().origin() == had.origin &&
+           (!had.firstChange || firstChangeOf(assembly) == had.firstChange);
 }
 
-enum class Verdict { same, maybeAnother, another }; // the worst last
+/// Where the node of that link is to be looked for. Null while the path doesn't lead that far.
+const _VorAssembly* assemblyBefore(int link, _VorReference& path, VorHierarchy& owner,
+                                   const Resolve& resolve) {
+    VorHierarchy* above = &owner;
+    if (link > 0) {
+        const std::unique_ptr<_VorReference> start = path.copyFirst(link);
+        if (!path.link(link - 1).node() && resolve(*start))
+            for (int i = 0; i < link; ++i) path.link(i).setNode(start->link(i).node());
+        above = path.link(link - 1).node();
+    } else if (VorHierarchy* const first = path.link(0).node()) {
+        above = parentOf(first);
+    }
+    return above ? _VorAssembly::cast(placedAt(above)) : nullptr;
+}
 
-/// Whether the node went by these identifiers. Its name alone doesn't tell: in an assembly that was built
-/// anew another one may have had it.
-bool hadIds(VorHierarchy& node, const _VorReferenceLink& all) {
-    return std::ranges::any_of(formerNames(*_VorHierarchy::cast(&node)), [&](const PathIds& ids) {
-        bool isAny = false;
-        for (const auto type : searchOrder) {
-            const JtString& id = all.referenceId(type);
-            if (type == name || id.empty() || ids[type].empty()) continue;
-            if (!(id == ids[type])) return false;
-            isAny = true;
-        }
-        return isAny;
+/// Who is meant, in an assembly that was built anew
+struct Match {
+    enum By { nothing, itsName, itsPlace, itemElsewhere, itsItem, itemAndPlace }; // the surest last
+    VorHierarchy* node = nullptr;
+    By by = nothing;
+    bool isSure = false;
+};
+
+/// The identifiers of a place that last. Others may be counted anew.
+constexpr VorHierarchy::VorRefIdType lastingIds[] = {VorHierarchy::VorINST_CLONE_PDM,
+                                                     VorHierarchy::VorINST_REFID_PDM};
+
+/// What a node has in common with the one that a path has led to. While as many have the name as then, it may
+/// be the next edition of that.
+Match match(const Had& had, VorHierarchy& node, std::size_t numNamesakes) {
+    std::vector<PathIds> all = formerNames(*_VorHierarchy::cast(&node)); // since the assembly was built
+    all.push_back(idsNow(*_VorHierarchy::cast(&node)));
+    const auto agree = [&](std::span<const VorHierarchy::VorRefIdType> types) {
+        std::optional<bool> isSame; // undecided where either has none
+        for (const PathIds& ids : all)
+            for (const auto type : types)
+                if (type != name && !had.ids[type].empty() && !ids[type].empty())
+                    isSame = isSame.value_or(false) || had.ids[type] == ids[type];
+        return isSame;
+    };
+    const auto isCalled = [&](int fields) {
+        const _DecomposeCADID before(had.ids[name]);
+        return std::ranges::any_of(
+            all, [&](const PathIds& ids) { return before.compare(_DecomposeCADID(ids[name]), fields); });
+    };
+    const std::optional<bool> isItem = agree(idsOfItem), isPlace = agree(idsOfPlace);
+    const bool hasName = isCalled(_DecomposeCADID::ALL);
+    const bool areAsMany = numNamesakes && numNamesakes == had.numNamesakes;
+    if (isItem == true && isPlace == true) return {&node, Match::itemAndPlace, true};
+    if (isItem == true && !isPlace && (!had.sharesItem || hasName)) return {&node, Match::itsItem, true};
+    if (isItem == true && !isPlace.value_or(true) && !had.sharesItem) return {&node, Match::itemElsewhere};
+    if (isPlace == true) {
+        const bool isNext = isItem != false || (areAsMany && agree(lastingIds) == true);
+        return {&node, Match::itsPlace, isNext && isCalled(_DecomposeCADID::NAME)};
+    }
+    if (!hasName || isPlace == false || !areAsMany) return {};
+    const bool hasIds = std::ranges::any_of(searchOrder, [&](auto type) {
+        return type != name && (!all.back()[type].empty() || isIdUnread(node, type));
     });
+    return {&node, Match::itsName, numNamesakes == 1 && !hasIds};
 }
 
-/// Whether the node that the text has found is the one that the path has led to.
-Verdict judge(const Had& had, const _VorReferenceLink& all, VorHierarchy& node) {
-    if (hadIds(node, all)) return Verdict::same;
-    const std::optional<bool> isPlace = agree(all, node, idsOfPlace);
-    if (isPlace == false) return Verdict::another;
-    if (!isPlace && agree(all, node, idsOfItem) == false) {
-        const _VorAssembly* const parent = _VorAssembly::cast(parentOf(&node));
-        const bool isAmongAsMany =
-            parent && had.numNamesakes && had.numNamesakes == numNamesakes(*parent, had.ids[name]);
-        return isAmongAsMany ? Verdict::maybeAnother : Verdict::another;
-    }
-    const JtString now = _VorHierarchy::cast(&node)->_getReferenceId(name);
-    return _DecomposeCADID(now).name == _DecomposeCADID(had.ids[name]).name ? Verdict::same
-                                                                            : Verdict::maybeAnother;
+Match findMeant(const Had& had, const _VorAssembly& parent) {
+    const std::size_t num = numNamesakes(parent, had.ids[name]);
+    Match best;
+    for (VorHierarchy* const child : parent.childIndex().findByAny(had.ids))
+        if (const Match next = match(had, *child, num); next.by > best.by) best = next;
+    return best;
 }
 
-/// The worst verdict, and the first node that has it
-std::pair<Verdict, const Had*> judge(const _VorReference& path, const _VorReference& whole,
-                                     const std::vector<Had>& nodes) {
-    std::pair<Verdict, const Had*> worst{Verdict::same, nullptr};
-    for (const Had& had : nodes) {
-        VorHierarchy* const node = path.link(had.link).node();
-        if (!node || worst.first == Verdict::another) break;
-        const Verdict next = judge(had, whole.link(had.link), *node);
-        if (next > worst.first) worst = {next, &had};
-    }
-    return worst;
+/// Whether it takes the files of parts that were not read to tell.
+bool awaitsItem(const Had& had, const _VorAssembly& parent) {
+    const auto isUnread = [&](VorHierarchy* node) {
+        return std::ranges::any_of(
+            idsOfItem, [&](auto type) { return !had.ids[type].empty() && isIdUnread(*node, type); });
+    };
+    return LoadState::anyUnread() &&
+           std::ranges::any_of(parent.childIndex().findNamesakes(had.ids[name], mostNamesakes), isUnread);
 }
 
-/// Leaves the items alone to be looked for. False where several share one.
-bool keepItems(_VorReference& path, const std::vector<Had>& nodes) {
-    return std::ranges::all_of(nodes, [&](const Had& had) {
-        const auto isKnown = [&](auto type) { return !had.ids[type].empty(); };
-        if (had.sharesItem || std::ranges::none_of(idsOfItem, isKnown)) return false;
-        for (const auto type : searchOrder)
-            path.link(had.link).setReferenceId(type, isOfItem(type) ? had.ids[type] : JtString());
-        return true;
-    });
+/// As the text has it, with the nodes of the path before that link
+_VorReference nodesBefore(int link, const _VorReference& path, const _VorReference& text) {
+    _VorReference next = text;
+    for (int i = 0; i < link; ++i) next.link(i).setNode(path.link(i).node());
+    return next;
 }
 
-/// Of a path that has found its items: copies of them may have come.
-void tellOfCopies(const _VorReference& path, const std::vector<Had>& nodes, VorHierarchy& owner) {
-    for (const Had& had : nodes) {
-        VorHierarchy* const node = had.link < path.numLinks() ? path.link(had.link).node() : nullptr;
-        const _VorAssembly* const parent = node ? _VorAssembly::cast(parentOf(node)) : nullptr;
-        if (parent && isItemShared(*node, *parent))
-            GuessedPaths::tellOther(path, had.link, had.ids[name], owner);
-    }
+/// In the text as well: another node may have the name by now, and a path to that the same text.
+void sayItem(_VorReference& path, const Had& had, VorHierarchy& owner, const JtString& noted) {
+    for (const auto type : idsOfItem) path.link(had.link).setReferenceId(type, had.ids[type]);
+    JtString text;
+    if (path.getPath(text, false)) noteNodesInFile(owner, text, noted);
 }
 
-/// As far as the path is sure. What comes next isn't there, and nothing else is to be taken for it.
-void leadToNone(_VorReference& path, _VorReference& whole, const Had& missing) {
-    for (int i = 0; i < missing.link; ++i) whole.link(i).setNode(path.link(i).node());
-    _VorReferenceLink& link = whole.link(missing.link);
+/// The item may have gone elsewhere. False when several share it.
+bool findItem(const Had& had, _VorReference& path, const Resolve& resolve) {
+    const auto isKnown = [&](auto type) { return !had.ids[type].empty(); };
+    if (had.sharesItem || std::ranges::none_of(idsOfItem, isKnown)) return false;
     for (const auto type : searchOrder)
-        if (type == name)
-            link.setReferenceId(type, JtString(nameOfNone));
-        else if (missing.sharesItem) // which would lead to another copy
-            link.setReferenceId(type, {});
-    path = whole;
+        path.link(had.link).setReferenceId(type, isOfItem(type) ? had.ids[type] : JtString());
+    return resolve(path);
+}
+
+/// Nothing else is to be taken for what isn't there. The path says what other systems call that.
+void leadToNone(_VorReferenceLink& link, const Had& missing) {
+    for (const auto type : searchOrder)
+        link.setReferenceId(type, type == name                           ? JtString(nameOfNone)
+                                  : missing.sharesItem && isOfItem(type) ? JtString()
+                                                                         : missing.ids[type]);
 }
 
 } // namespace
 
-bool resolveAsNoted(_VorReference& path, VorHierarchy& owner,
-                    const std::function<bool(_VorReference& path)>& resolve) {
-    const bool isText = FollowsPathsOfFiles::isAny() && isOpen(path) && !beginsKnown(path);
-    std::vector<Had> nodes =
-        isText ? parseNodes(notedNodes(path, owner), path.numLinks()) : std::vector<Had>();
-    if (nodes.empty()) return resolve(path);
+bool resolveAsNoted(_VorReference& path, VorHierarchy& owner, const Resolve& resolve) {
+    const JtString noted =
+        FollowsPathsOfFiles::isAny() && isOpen(path) ? notedNodes(path, owner) : JtString();
+    if (noted.empty()) return resolve(path);
     const _VorReference text = path;
-    const bool isFound = resolve(path);
-    if (path.numLinks() != text.numLinks()) return isFound;
-    std::erase_if(nodes, [&](const Had& had) { return isRemembered(had, path, owner); });
-    if (nodes.empty()) return isFound;
-
-    _VorReference whole = withAllIds(text, nodes), items = text;
-    const auto [verdict, doubtful] = judge(path, whole, nodes);
-    if (isFound && verdict == Verdict::same) return true;
-    if (!isFound && verdict != Verdict::another && awaitsFile(path, owner)) return false;
-    if (keepItems(items, nodes) && resolve(items)) {
-        path = items;
-        tellOfCopies(path, nodes, owner);
-        return true;
+    bool isFound = resolve(path);
+    for (const Had& had : parseNodes(noted, text.numLinks())) {
+        if (path.numLinks() != text.numLinks()) break; // it follows a next edition
+        const _VorAssembly* const assembly = assemblyBefore(had.link, path, owner, resolve);
+        if (!assembly || assembly->loadState().isUnread()) break;
+        if (remembers(*assembly, had)) continue;
+        const Match meant = findMeant(had, *assembly);
+        const bool isThere = meant.node && meant.node == path.link(had.link).node();
+        if (isThere && meant.isSure) continue;
+        _VorReference next = nodesBefore(had.link, path, text);
+        if (meant.by < Match::itsPlace && awaitsItem(had, *assembly)) {
+            sayItem(next, had, owner, noted);
+            path = next;
+            return false;
+        }
+        if (meant.node) {
+            next.link(had.link).setNode(meant.node);
+            if (!meant.isSure) GuessedPaths::tellOther(next, had.link, had.ids[name], owner);
+            if (!isThere) isFound = resolve(path = next);
+        } else if (findItem(had, next, resolve)) {
+            path = next;
+            isFound = true;
+        } else {
+            path = nodesBefore(had.link, path, text);
+            leadToNone(path.link(had.link), had);
+            return false;
+        }
     }
-    if (verdict == Verdict::another) leadToNone(path, whole, *doubtful);
-    if (!isFound || verdict == Verdict::another) return false;
-    GuessedPaths::tellOther(path, doubtful->link, doubtful->ids[name], owner);
-    return true;
+    return isFound;
 }
 
 } // namespace quill

@@ -46,9 +46,10 @@ class FollowsPathsOfFiles {
     static inline thread_local int _num = 0;
 };
 
-/// Resolves a path without nodes by that call, and looks whether these are what its text has meant. Where the
-/// text leads to others, the path only says from then on what other systems call those that are missing.
-bool resolveAsNoted(_VorReference& path, VorHierarchy& owner,
-                    const std::function<bool(_VorReference& path)>& resolve);
+using Resolve = std::function<bool(_VorReference& path)>;
+/// Resolves a path that is open by that call, and looks whether its nodes are what the text has meant. Those
+/// that have other names now are found by their other identifiers. Of one that is missing, or can't be told
+/// before its file is read, the path says these from then on, so that it leads to no namesake.
+bool resolveAsNoted(_VorReference& path, VorHierarchy& owner, const Resolve& resolve);
 
 } // namespace quill
