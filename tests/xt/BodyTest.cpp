@@ -23,7 +23,11 @@ class Body : public XTTest {
         int count = -1;
         checked = check(*body, count, list, error);
         std::vector<int> states;
-        for (int i = 0; i < count; ++i) states.push_back(static_cast<VorXTFault*>((*faults)[i])->getState());
+        for (int i = 0; i < count; ++i) {
+            const auto& fault = *static_cast<VorXTFault*>((*faults)[i]);
+            states.push_back(fault.getState());
+            EXPECT_FALSE(fault.getMessage().isEmpty()) << fault.getState();
+        }
         return states;
     }
 
@@ -183,6 +187,7 @@ TEST_F(Body, ACheckSeesWhichWayTheWallsOfSeveralLumpsAndCavitiesLook) {
 TEST_F(Body, TheTypeIsThatOfTheBodyWhateverItsPreparationMadeOfIt) {
     const Ptr<VorXTBody> body = solid({cylinderFaces(1, 1), cylinderFaces(1, 1, 5)});
     EXPECT_EQ(typeOf(body), VorXTBody::VorBODY_TYPE_GENERAL);
+    EXPECT_THAT(statesOf(body, ofStore), ElementsAre(1012));
     EXPECT_EQ(kernelBodyType(prepare(body).at(0)), VorXTBody::VorBODY_TYPE_SOLID);
     EXPECT_EQ(typeOf(body), VorXTBody::VorBODY_TYPE_GENERAL);
 }

@@ -18,8 +18,9 @@ const _VorXTFault* stateOf(const VorXTFault& fault) { return static_cast<const _
 _VorXTFault* newState(int state, VorFault::FaultSeverity severity = VorFault::VorWARNING_SEVERITY,
                       VorFault::FaultCode code = VorFault::VorXT_FAULT, const VorString& message = {},
                       VorEntity* context = nullptr, const VorString& contextString = {}) {
-    auto* made =
-        new _VorXTFault(code, severity, VorFault::VorXT_CATEGORY, message, context, nullptr, contextString);
+    auto* made = new _VorXTFault(code, severity, VorFault::VorXT_CATEGORY,
+                                 message.isEmpty() ? VorString(textOfXTState(state)) : message, context,
+                                 nullptr, contextString);
     made->state = state;
     return made;
 }
@@ -45,7 +46,9 @@ constexpr struct {
                   {MB_TURNED_FACE, "A face is turned against its loops or its neighbours."},
                   {MB_INSIDE_OUT, "The solid is inside out: its faces look into it."},
                   {MB_EDGES_APART, "Edges lie beside each other, too far apart or too close to others to be "
-                                   "joined, so that the faces may be a solid that doesn't close up."}};
+                                   "joined, so that the faces may be a solid that doesn't close up."},
+                  {xtGeneralBody, "The body is general: an edge has no face or more than two, or several "
+                                  "regions are solid."}};
 
 template <class Fault> int pointOf(const Fault& fault, double& x, double& y, double& z) {
     XTCall call(fault, "getPoint", answered("x", x), answered("y", y), answered("z", z));
@@ -118,8 +121,7 @@ VorXTFault* quill::_createXTSingleEntityFault(int state, const VorString& messag
 
 VorXTFault* quill::_createXTMultipleEntityFault(int state, VorEntityList* primary, VorEntityList* secondary,
                                                 const double* point) {
-    _VorXTFault* made =
-        newState(state, VorFault::VorWARNING_SEVERITY, VorFault::VorXT_FAULT, textOfXTState(state));
+    _VorXTFault* made = newState(state);
     made->primary = primary;
     made->secondary = secondary;
     std::copy_n(point, 3, made->point.begin());
