@@ -195,6 +195,48 @@ TEST(Tessellators, KeepRequiredParameters) {
     EXPECT_THROW(JtParaXYZCurveTessellator<double>().reset(), Jt::StdException);
 }
 
+TEST(Tessellators, FollowASpringThroughAllItsTurns) {
+    constexpr int turns = 60, poles = 8 * turns + 1;
+    constexpr float chord = 0.01f; // which takes 70 samples a turn
+    const float across[] = {0, 0, 1, 1};
+    std::vector<float> knots{0}, points;
+    for (int i = 0; i <= 4 * turns; ++i) knots.insert(knots.end(), 2, float(i));
+    knots.push_back(4 * turns);
+    for (const float rim : {0.f, 1.f})
+        for (int i = 0; i < poles; ++i) {
+            const double angle = i * pi / 4, weight = i % 2 ? std::sqrt(0.5) : 1;
+            for (const double value :
+                 {10 * std::cos(angle), 10 * std::sin(angle), (0.2 * i + rim) * weight, weight})
+                points.push_back(float(value));
+        }
+    const auto curve = Jt::make<Jt::NURBSXYZCurve<float>>();
+    curve->set(2, poles, knots.data(), points.data(), 4);
+    const auto surface = Jt::make<Jt::NURBSSurface<float>>();
+    surface->set(2, 1, poles, 2, knots.data(), across, points.data(), 4);
+
+    JtParaXYZCurveTessellator<float> alongCurve(curve);
+    JtParaBrepSurfaceTessellator<float> overSurface;
+    alongCurve.chordalTol = overSurface.chordalTol = chord;
+    curve->tessellate(&alongCurve);
+    cover(overSurface, Jt::SharedPtr<Jt::Surface<float>>(surface));
+    std::vector<float> lines;
+    for (int i = 0; i < overSurface.grid.numRows(); ++i)
+        lines.push_back(overSurface.grid.node(i, 0).param[0]);
+    for (const std::vector<float>& params :
+         {std::vector(alongCurve.params.begin(), alongCurve.params.end()), lines}) {
+        double worst = 0;
+        for (std::size_t i = 1; i < params.size(); ++i) {
+            JtVec3f from, middle, to;
+            curve->evaluate(params[i - 1], from);
+            curve->evaluate((params[i - 1] + params[i]) / 2, middle);
+            curve->evaluate(params[i], to);
+            worst = std::max(worst, fromChord(JtVec3d(from), JtVec3d(middle), JtVec3d(to)));
+        }
+        EXPECT_LT(worst, 1.05 * chord);
+        EXPECT_LT(params.size(), 200u * turns);
+    }
+}
+
 TEST(Tessellators, EndAtCornersWhereParametersCantBeSplit) {
     // So far from 0, neighbouring floats lie 8 apart.
     const float knots[] = {1e8f, 1e8f, 1e8f + 8, 1e8f + 24, 1e8f + 24}, across[] = {0, 0, 1, 1};

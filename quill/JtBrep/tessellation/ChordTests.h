@@ -6,6 +6,14 @@
 
 namespace quill {
 
+/// The shortest chord whose angle counts, as a part of a curve or surface: at a corner, no chord passes.
+constexpr double leastTurn = 0.001;
+/// The shortest chord of all. A long curve of many pieces, like a spring of many turns, needs more than a
+/// thousand of them.
+constexpr double leastStep(std::size_t ownParameters) {
+    return std::min(leastTurn, 1 / (32.0 * double(ownParameters)));
+}
+
 /// Whether chords between samples stay within tolerances. A tolerance of 0 switches its test off.
 template <class T> struct ChordTests {
     T angular = 0, chordal = 0, longest = 0;

@@ -70,6 +70,18 @@ void addSamples(const Jt::XYZCurve<float>& curve, const JtVec<float>& more, JtVe
     }
 }
 
+/// Sorts them, and leaves none nearer to the one before than a hundredth of the range.
+void spread(JtVec<float>& params, const float range[2]) {
+    std::sort(params.begin(), params.end());
+    const float least = 0.01f * (range[1] - range[0]);
+    float last = range[0] - least;
+    std::erase_if(params, [&](float t) {
+        if (!(t - last >= least)) return true;
+        last = t;
+        return false;
+    });
+}
+
 } // namespace
 
 bool BrepTessellation::bordersFreeForm(Index e) const {
@@ -117,6 +129,7 @@ JtVec<float> BrepTessellation::crossingsWithGrids(Index e, const Jt::XYZCurve<fl
     float uvRange[2], range[2];
     uvCurve->getParamRange(uvRange);
     curve.getParamRange(range);
+    spread(most, uvRange); // each search may take as long as the curve is
     for (float& t : most) {
         const float s = (t - uvRange[0]) / (uvRange[1] - uvRange[0]);
         float on = range[0] + (range[1] - range[0]) * (_brep.isCoedgeReversed(from) ? 1 - s : s);
@@ -130,14 +143,7 @@ JtVec<float> BrepTessellation::crossingsWithGrids(Index e, const Jt::XYZCurve<fl
         }
         t = on;
     }
-    std::sort(most.begin(), most.end());
-    const float least = 0.01f * (range[1] - range[0]);
-    float last = range[0] - least;
-    std::erase_if(most, [&](float t) {
-        if (!(t - last >= least)) return true;
-        last = t;
-        return false;
-    });
+    spread(most, range);
     return most;
 }
 

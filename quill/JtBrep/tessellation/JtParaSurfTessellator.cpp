@@ -41,6 +41,7 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::tessellate() {
     startLines(us, vs);
     if (us.empty() || vs.empty()) Jt::throwStdException(JtSTATE);
     grid.init(int(us.size()), int(vs.size()));
+    for (int d = 0; d < 2; ++d) _leastStep[d] = T(quill::leastStep(grid.count(d)));
     this->surface->evaluateGrid(us, vs, _points);
     const JtVec3<T>* point = _points.data();
     for (std::size_t i = 0; i < us.size(); ++i)
@@ -132,12 +133,17 @@ template <class T> T JtParaBrepSurfaceTessellator<T>::paramOf(int direction, int
     return (direction == 0 ? this->grid.node(line, 0) : this->grid.node(0, line)).param[direction];
 }
 
+template <class T> T JtParaBrepSurfaceTessellator<T>::leastStep(int d) const {
+    const bool isFull = double(this->grid.count(0)) * this->grid.count(1) > quill::mostCells;
+    return (isFull ? T(quill::leastTurn) : _leastStep[d]) *
+           (paramOf(d, this->grid.count(d) - 1) - paramOf(d, 0));
+}
+
 /// Too narrow a span isn't halved.
 template <class T> bool JtParaBrepSurfaceTessellator<T>::isNarrow(const Span& s) const {
     const T start = paramOf(s.direction, s.first), end = paramOf(s.direction, s.last),
             middle = (start + end) / 2;
-    const T all = paramOf(s.direction, this->grid.count(s.direction) - 1) - paramOf(s.direction, 0);
-    return !(middle - start > T(0.001) * all) || !(start < middle && middle < end);
+    return !(middle - start > leastStep(s.direction)) || !(start < middle && middle < end);
 }
 
 /// Whether the chords between the lines at both ends pass the tests.
@@ -153,13 +159,15 @@ template <class T> bool JtParaBrepSurfaceTessellator<T>::runsStraight(const Span
         if (isNarrow(s)) return true;
         evaluateLines(d, {(start + end) / 2});
     }
+    const T all = paramOf(d, this->grid.count(d) - 1) - paramOf(d, 0);
+    const bool mayTurn = !known && !((end - start) / 2 > T(quill::leastTurn) * all);
     for (int m = 0; m < across; ++m) {
         const JtVec3<T>&p0 = position(a, m), &p1 = position(b, m);
         JtVec3<T> previous = p0;
         T path = 0;
         for (int t = a + 1; t < std::max(b, a + 2); ++t) {
             const JtVec3<T>& q = known ? position(t, m) : linePoint(d, 0, m);
-            if (!_tests.chord(p0, q, p1) || !_tests.angle(p0, q, p1)) return false;
+            if (!_tests.chord(p0, q, p1) || !(mayTurn || _tests.angle(p0, q, p1))) return false;
             if (_tests.longest > 0) path += length(q - previous);
             previous = q;
         }
@@ -211,7 +219,7 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::smoothAngles(int d) {
         return d == 0 ? grid.slot(slot, other) : grid.slot(other, slot);
     };
     const auto param = [&](std::size_t line) { return at(breaks[line], 0).param[d]; };
-    const T narrow = T(0.001) * (param(breaks.size() - 1) - param(0));
+    const T narrow = T(quill::leastTurn) * (param(breaks.size() - 1) - param(0));
     // A rough surface turns too much everywhere.
     for (std::size_t i = 2;
          i < breaks.size() && double(breaks.size()) * grid.breaks[1 - d].size() < quill::mostCells;) {

@@ -44,6 +44,7 @@ template <class T> class JtParaBrepSurfaceTessellator : public JtParaSurfTessell
     bool runsStraight(const Span& span);
     bool isFlat(const Span& span);
     bool isNarrow(const Span& span) const;
+    T leastStep(int direction) const;
     void halve(const Span& span);
     T paramOf(int direction, int line) const;
     void smoothAngles(int direction);
@@ -52,6 +53,7 @@ template <class T> class JtParaBrepSurfaceTessellator : public JtParaSurfTessell
     const std::vector<PVVertex<T>>& newLine(int direction, int line);
 
     quill::ChordTests<T> _tests;
+    T _leastStep[2] = {0, 0};             // as a part of the grid
     std::vector<std::uint32_t> _spans[2]; // between neighbouring breaks, by the slot of the first
     std::vector<PVVertex<T>> _newLine;
     JtVec<T> _at, _across; // the lines in hand, and those that they cross

@@ -1,11 +1,5 @@
 #include <quill/JtBrep/tessellation/JtParaXYZCurveTessellator.h>
 
-namespace {
-// Of the curve's range. Parameters closer together count as one, and at a corner, where no sample passes the
-// tests, halving ends there: after ten times.
-constexpr double leastStep = 0.001;
-} // namespace
-
 template <class T> void JtPara3DCurveTessellator<T>::reset() {
     if (!curve) Jt::throwStdException(JtSTATE);
     points.clear();
@@ -39,9 +33,9 @@ template <class T> void JtParaXYZCurveTessellator<T>::tessellate() {
     _breakParams.assign(own.begin(), own.end());
     _required.swap(this->requiredParams);
     this->requiredParams.clear();
-    const T minStep = T(leastStep) * width();
-    anchorRequired(minStep);
-    thinBreaks(minStep);
+    _leastStep = T(quill::leastStep(own.size())) * width();
+    anchorRequired();
+    thinBreaks();
     pushSegments();
 
     this->points.assign(1, _breakPoints.front());
@@ -56,11 +50,11 @@ template <class T> void JtParaXYZCurveTessellator<T>::tessellate() {
 
 /// The required parameters get the ends of the curve around them, and lose those that lie too close to the
 /// one before or outside.
-template <class T> void JtParaXYZCurveTessellator<T>::anchorRequired(T minStep) {
+template <class T> void JtParaXYZCurveTessellator<T>::anchorRequired() {
     const T start = _breakParams.front(), end = _breakParams.back();
     T last = start;
     std::erase_if(_required, [&](T t) {
-        if (!(t - last > minStep && end - t > minStep)) return true;
+        if (!(t - last > _leastStep && end - t > _leastStep)) return true;
         last = t;
         return false;
     });
@@ -69,14 +63,14 @@ template <class T> void JtParaXYZCurveTessellator<T>::anchorRequired(T minStep) 
 }
 
 /// Of the curve's own parameters, those too close to each other or to a required one go.
-template <class T> void JtParaXYZCurveTessellator<T>::thinBreaks(T minStep) {
+template <class T> void JtParaXYZCurveTessellator<T>::thinBreaks() {
     std::vector<T> breaks(_required.begin(), _required.end());
     T last = _breakParams.front();
     for (std::size_t i = 1, next = 1; i + 1 < _breakParams.size(); ++i) {
         const T t = _breakParams[i];
         while (next + 1 < _required.size() && _required[next] < t) ++next;
         last = std::max(last, _required[next - 1]);
-        if (!(t - last >= minStep && _required[next] - t >= minStep)) continue;
+        if (!(t - last >= _leastStep && _required[next] - t >= _leastStep)) continue;
         breaks.push_back(t);
         last = t;
     }
@@ -114,13 +108,15 @@ template <class T> void JtParaXYZCurveTessellator<T>::refineSegment(const CurveS
         return !(_tests.chordal > 0) ||
                (_tests.chord(s.p0, at(s.t0 + quarter), s.p1) && _tests.chord(s.p0, at(s.t1 - quarter), s.p1));
     };
+    const T leastTurn = T(quill::leastTurn) * width();
     bool good = true;
     if (s.i0 >= 0 && s.i1 >= 0) { // the breaks in between show whether the segment will do
         JtVec3<T> previous = s.p0;
         T path = 0;
         for (int k = s.i0 + 1; k < s.i1 && good; ++k) {
             const JtVec3<T>& q = _breakPoints[k];
-            good = _tests.chord(s.p0, q, s.p1) && _tests.angle(s.p0, q, s.p1);
+            const bool isNear = std::min(_breakParams[k] - s.t0, s.t1 - _breakParams[k]) < leastTurn;
+            good = _tests.chord(s.p0, q, s.p1) && (isNear || _tests.angle(s.p0, q, s.p1));
             path += length(q - previous);
             previous = q;
         }
@@ -139,9 +135,10 @@ template <class T> void JtParaXYZCurveTessellator<T>::refineSegment(const CurveS
         }
     }
     const T t = (s.t0 + s.t1) / 2;
-    if (!(s.t1 - s.t0 > T(leastStep) * width()) || !(s.t0 < t && t < s.t1)) return accept();
+    if (!(s.t1 - s.t0 > _leastStep) || !(s.t0 < t && t < s.t1)) return accept();
     const JtVec3<T> p = at(t);
-    good = good && _tests.chord(s.p0, p, s.p1) && _tests.angle(s.p0, p, s.p1) &&
+    good = good && _tests.chord(s.p0, p, s.p1) &&
+           (!(s.t1 - s.t0 > leastTurn) || _tests.angle(s.p0, p, s.p1)) &&
            _tests.path(length(p - s.p0) + length(s.p1 - p));
     good&& quartersHold() ? accept() : split(t, p, -1);
 }
@@ -150,7 +147,7 @@ template <class T> void JtParaXYZCurveTessellator<T>::refineSegment(const CurveS
 template <class T> void JtParaXYZCurveTessellator<T>::smoothAngles() {
     JtVec<JtVec3<T>>& points = this->points;
     JtVec<T>& params = this->params;
-    const T narrow = T(leastStep) * width(); // a corner of the curve stays one
+    const T narrow = T(quill::leastTurn) * width(); // a corner of the curve stays one
     for (std::size_t i = 0; i + 2 < points.size();) {
         if (!(params[i + 2] - params[i] > narrow) || _tests.angle(points[i], points[i + 1], points[i + 2]) ||
             std::binary_search(_required.begin(), _required.end(), params[i + 1])) {

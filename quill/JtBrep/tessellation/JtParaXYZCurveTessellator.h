@@ -42,8 +42,8 @@ template <class T> class JtParaXYZCurveTessellator : public JtPara3DCurveTessell
         int i1;
     };
 
-    void anchorRequired(T minStep);
-    void thinBreaks(T minStep);
+    void anchorRequired();
+    void thinBreaks();
     void pushSegments();
     void refineSegment(const CurveSegment& segment);
     void smoothAngles();
@@ -51,6 +51,7 @@ template <class T> class JtParaXYZCurveTessellator : public JtPara3DCurveTessell
     T width() const { return _breakParams.back() - _breakParams.front(); }
 
     quill::ChordTests<T> _tests;
+    T _leastStep = 0;            // parameters closer together count as one
     std::vector<T> _breakParams; // the curve's own parameters and the required ones
     std::vector<JtVec3<T>> _breakPoints;
     std::vector<CurveSegment> _segments;
