@@ -146,6 +146,7 @@ class ExportRun {
     void reportUnwritten(const File& file, const char* why) const;
 
     // LostContent.cpp
+    void leaveFilesToRicherModel();
     void findFilesOfBuffers(); ///< of which an import has left something out
     struct Less {              ///< of a node whose old file has more than the new one, or may have had
         int node;

@@ -268,6 +268,54 @@ TEST_F(LostContent, isNamedAtEachNodeThatLayerFiltersHaveCutDown) {
     EXPECT_THAT(messages, HasSubstr("nodes"));
 }
 
+// A host makes a copy for a supplier from the original, and saves it in the same directory under its own
+// name.
+TEST_F(LostContent, goesFromNoOriginalBesideAPoorerCopy) {
+    struct Copy {
+        const char* name;
+        void (*choose)(I& importer);
+        X::Options option = X::VorTESS_AND_BREP;
+        bool sharesFiles = false;
+    };
+    const Copy copies[] = {
+        {"whole", [](I&) {}, X::VorTESS_AND_BREP, true},
+        {"defaults", [](I& i) { i.setShapeLoadOption(I::VorHIGH_LOD, 0); }, X::VorTESS_AND_BREP, true},
+        {"without B-reps", [](I& i) { i.setBrepLoadOption(I::VorTESS_ONLY); }},
+        {"without notes", [](I& i) { i.setPMILoadOption(I::VorNONE); }},
+        {"meshes alone", [](I&) {}, X::VorTESS_ONLY},
+        {"light form", [](I&) {}, X::VorINCLUDE_ULP_ON},
+    };
+    for (const auto format : {X::VorFULL_SHATTER, X::VorQX_SHATTER, X::VorCUSTOM})
+        for (const Copy& copy : copies) {
+            SCOPED_TRACE(std::string(copy.name) + " in format " + std::to_string(format));
+            fs::remove_all(directory / "out");
+            restart();
+            exporter->setExportOption(format == X::VorCUSTOM ? X::VorPER_PART : format);
+            const auto frame = models::assembly("frame", {whole::block()});
+            ASSERT_TRUE(
+                write(models::assembly("car", {frame, models::assembly("axle", {models::part("nut")})})));
+            const Files before = files();
+            // A host that names the copy's file replaces it the next night.
+            for (const char* source : {"out/car.jt", "out/copy.jt", "out/car.jt"}) {
+                if (format != X::VorCUSTOM && files().contains("copy.jt") &&
+                    source != std::string("out/copy.jt"))
+                    continue;
+                restart();
+                exporter->setExportOption(format);
+                exporter->setExportOption(copy.option);
+                copy.choose(*importer);
+                const auto root = read(source);
+                format == X::VorCUSTOM ? root->setJtFilename("copy.jt") : root->setName("copy");
+                for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(root));
+                EXPECT_EQ(files().size(), copy.sharesFiles ? before.size() + 1 : 2 * before.size());
+            }
+            for (const auto& [name, bytes] : files())
+                if (!copy.sharesFiles && before.contains(name)) {
+                    EXPECT_TRUE(bytes == before.at(name)) << name;
+                }
+        }
+}
+
 TEST_F(LostContent, isNoCopyOfAPartThatTheProductSavesElsewhere) {
     F::createPropertyFilter()->removeFilter(0); // the date tells copies
     exporter->setExportOption(X::VorQX_SHATTER);

@@ -121,6 +121,7 @@ bool ExportRun::divideIntoFiles() {
     const auto isLeftOut = [this](int node, const JtString& file) { return leavesOut(node, file); };
     _owners = std::make_unique<FileOwners>(
         _tree, _toBuffer ? std::nullopt : std::optional(_exporter.paths().exportPath.utf8()));
+    leaveFilesToRicherModel();
     if (!nameFiles(_tree, *_owners, _exporter, _options, isLeftOut, _faults)) return false;
     findFilesOfBuffers();
     const auto& source = _tree[0].block->source();

@@ -97,9 +97,10 @@ void FileOwners::lookForBuffer(int node, const JtString& name) {
 // A node that is called otherwise now keeps its old file all the same: what led there goes on doing so until
 // the last file of an export is at its place, and files that the export doesn't write do so for ever.
 FileOwners::Owner FileOwners::ownerAt(int node, const std::string& path) {
-    if (_isNew && !_old) return nobody;
+    if (_isNew && !_old) return _left.empty() || !stampOf(path) ? nobody : stranger;
     if (_isNew) {
         const std::string place = placeOf(path);
+        if (_left.contains(place)) return stranger;
         const int heir = _old->heirOf(place);
         return heir == node                   ? itself
                : heir >= 0                    ? otherNode
@@ -126,6 +127,11 @@ FileOwners::Owner FileOwners::ownerAt(int node, const std::string& path) {
         return each.node == nowhere && NodeName(each.file->head).kind != otherKind;
     };
     return isIn(node) ? itself : std::ranges::all_of(there, isFree) ? nobody : otherNode;
+}
+
+void FileOwners::leave(const std::vector<std::string>& files) {
+    for (const std::string& file : files) _left.insert(placeOf(file));
+    _isNew = true;
 }
 
 // Several models may have their parts in one directory, to which links lead.
@@ -168,7 +174,8 @@ JtString FileOwners::ownFile(const _VorHierarchy& node,
         for (std::size_t i = trip->own.size(); i-- > 0;) {
             const std::string& path = trip->own[i]->path;
             const std::optional<std::string> name = nameOf(path);
-            if (name && isWanted(JtString(*name)) && isOwn(node, path)) return JtString(*name);
+            if (name && isWanted(JtString(*name)) && !_left.contains(placeOf(path)) && isOwn(node, path))
+                return JtString(*name);
         }
     return {};
 }

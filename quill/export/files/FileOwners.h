@@ -46,6 +46,9 @@ class FileOwners {
     /// The file in which the node was last, if it still lies there and the node hasn't got another name
     /// since. Named from the directory; empty when there is none that `isWanted`.
     JtString ownFile(const _VorHierarchy& node, const std::function<bool(const JtString& file)>& isWanted);
+    /// The model becomes a copy beside the one that it came from, which keeps these files. It replaces only
+    /// those of an older copy.
+    void leave(const std::vector<std::string>& files);
     /// Whether that is the node's own file, as the node knows it.
     bool isOwn(const _VorHierarchy& node, const std::string& path);
     /// Whether it is still as the model has read or written it, and not for that node; or lies there though
@@ -90,7 +93,7 @@ class FileOwners {
     std::string _directory;
     std::unordered_map<std::string, std::vector<Edition>> _known; // by their places
     std::unordered_map<const JtStorageLocation*, Jt::SharedPtr<JtStorageLocation>> _buffers;
-    std::unordered_set<std::string> _taken;
+    std::unordered_set<std::string> _taken, _left;
     std::string _partsOfRoot;
     bool _isNew = true;
     std::optional<OldProduct> _old; // that a new model replaces

@@ -2,6 +2,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/FileOwners.h>
+#include <quill/export/files/UnreadFiles.h>
 #include <quill/export/precise/KeptMeshes.h>
 #include <quill/export/precise/WireStrips.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
@@ -132,6 +133,40 @@ void ExportRun::findFilesOfBuffers() {
     }
 }
 
+// A product that gets another name is a variant beside the old one, and shares its files in these layouts.
+// One that has been made poorer, as for a supplier, gets its own: the old root still leads to the others.
+void ExportRun::leaveFilesToRicherModel() {
+    const _VorHierarchy& root = *_tree[0].block;
+    const bool isCustom = _options.is(X::VorCUSTOM),
+               isFlat = _options.is(X::VorFULL_SHATTER) || _options.is(X::VorQX_SHATTER);
+    if (_toBuffer || !(isCustom || isFlat) || !goesBack(root.node(), _owners->directory())) return;
+    const std::string old = SourceFile::pathOf(*root.source());
+    const bool isReplaced = isCustom
+                                ? _owners->placeOf(_owners->directory() + root.customFilename(true).utf8()) ==
+                                      _owners->placeOf(old)
+                                : _owners->isOwn(root, old);
+    std::error_code error;
+    if (isReplaced || !std::filesystem::exists(old, error)) return;
+    constexpr unsigned mayBeMadeAnew = LoadState::LEVELS | LoadState::RESULTS;
+    const bool dropsPrecise = _options.is(X::VorTESS_ONLY) || _options.is(X::VorINCLUDE_ULP_ON);
+    bool isPoorer = false;
+    for (int i = 1; i < _tree.size() && !isPoorer; ++i) {
+        const _VorUnitHierarchy* const unit = _tree[i].block->units();
+        if (!unit || isUnread(i)) continue;
+        const Node written{unit->loadState().leftOut(), _VorPart::cast(&node(i)), _options};
+        unsigned lost = 0;
+        lostBy(written, lost);
+        isPoorer =
+            (lost & ~mayBeMadeAnew) || (dropsPrecise && written.part && written.part->hasPreciseGeometry());
+    }
+    if (!isPoorer) return;
+    std::vector<std::string> files;
+    for (int i = 0; i < _tree.size(); ++i)
+        if (const auto& file = _tree[i].block->source(); file && !isUnread(i))
+            files.push_back(SourceFile::pathOf(*file));
+    _owners->leave(files);
+}
+
 // The options of an import are the host's, but a save in place makes them last: whether the file itself is
 // replaced, or the one that has led there. An update may leave the root's and yet move nodes to others.
 std::vector<ExportRun::Less> ExportRun::findLess() const {
@@ -189,7 +224,8 @@ void ExportRun::warnOfMeshesAlone() {
     if (!_options.is(X::VorTESS_ONLY)) return;
     for (int number : _due)
         for (int part : _tree.contentOf(file(number).head).parts)
-            if (_VorPart::cast(&node(part))->hasPreciseGeometry() && isPreciseInFiles(part))
+            if ((file(number).replaces || _files.front().replaces) &&
+                _VorPart::cast(&node(part))->hasPreciseGeometry() && isPreciseInFiles(part))
                 warn(VorFault::VorLATE_LOAD_FAULT, part, core(node(part).name()),
                      "The export writes meshes alone, so that the old file loses precise geometry.");
 }

@@ -109,7 +109,6 @@ JtString pathOfUnread(const LoadState& state, const JtString& directory) {
     return place ? JtString((fs::path(directory.utf8()) / place->path()).native()) : JtString();
 }
 
-/// Whether an export goes back to where the model came from
 bool goesBack(const VorHierarchy& root, const std::string& directory) {
     const auto* source = Jt::as<JtFSStorageLocation>(_VorHierarchy::cast(&root)->source().get());
     return source && liesBelow(source->path(), directory);

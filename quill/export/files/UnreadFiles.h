@@ -3,6 +3,7 @@
 #include <quill/tarn/base/text/JtString.h>
 
 #include <optional>
+#include <string>
 
 class VorHierarchy;
 class _VorUnitHierarchy;
@@ -15,6 +16,9 @@ class LoadState;
 /// couldn't lead there, because they go into another directory or, without one, into memory, they are read
 /// now.
 void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& directory);
+
+/// Whether an export goes back to where the model came from
+bool goesBack(const VorHierarchy& root, const std::string& directory);
 
 /// Whether new files lead to the file of such a node as well as the old ones did.
 bool isReachable(const _VorUnitHierarchy& unit, const VorHierarchy& root,
