@@ -567,6 +567,40 @@ TEST_F(References, IntoAFileThatIsWrittenAnewOutlastASaveByWhoHasLoadedSomeOfIt)
     }
 }
 
+// Who calls their assembly otherwise has read that, but not its parts.
+TEST_F(References, IntoAFileThatIsWrittenAnewOutlastAnEditOfItsPlaceInHalfAModel) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    using Edit = std::function<void(VorAssembly & top)>;
+    const Edit rename = [](VorAssembly& top) { top.child(0)->setName("crate"); };
+    const Edit renumber = [](VorAssembly& top) { top.child(0)->setId(7); };
+    const Edit move = [](VorAssembly& top) {
+        const VorEntityPtr<VorHierarchy> box = top.child(0);
+        const auto group = assembly("group", {});
+        top.removeChild(box);
+        top.addChild(group);
+        group->addChild(box);
+    };
+    for (const Edit& edit : {rename, renumber, move}) {
+        const auto top = assembly("top", {boxOfPins({"a", "b"})});
+        auto* const old = static_cast<VorAssembly*>(top->child(0));
+        for (const int i : {0, 1}) refer(top, {old, old->child(i)}, i);
+        ASSERT_TRUE(write(top));
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        {
+            const VorEntityPtr<VorHierarchy> half = read("out/top.jt");
+            edit(static_cast<VorAssembly&>(*half));
+            ASSERT_TRUE(write(half));
+        }
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        const auto next = boxOfPins({"b", "a"});
+        if (fs::exists(directory / "out/crate.jt")) next->setName("crate");
+        ASSERT_TRUE(write(next));
+        const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
+        EXPECT_EQ(found(static_cast<VorAssembly*>(root.get())), expected);
+        fs::remove_all(directory / "out");
+    }
+}
+
 // What a file says of parts outlasts a save by who has read their assembly without them.
 TEST_F(References, IntoAFileThatIsWrittenAnewAfterHalfAModelWasSavedLeadToWhatWasMeant) {
     exporter->setExportOption(X::VorFULL_SHATTER);

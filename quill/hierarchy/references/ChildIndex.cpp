@@ -28,12 +28,14 @@ bool isOfItem(ChildIndex::Type type) {
 
 const JtString& idInPath(VorHierarchy& node, ChildIndex::Type type) {
     const JtString& id = _VorHierarchy::cast(isOfItem(type) ? placedAt(&node) : &node)->_getReferenceId(type);
-    const FormerNames* const names =
-        id.empty() && isOfItem(type) && isUnread(node) ? _VorHierarchy::cast(&node)->formerNames() : nullptr;
-    if (names) // the file around it says them as well, whatever assembly that was
+    if (!id.empty() || !isOfItem(type) || !isUnread(node)) return id;
+    // The file around it says them as well, whatever assembly that was, or one that refers to it.
+    if (const FormerNames* const names = _VorHierarchy::cast(&node)->formerNames())
         for (const PathIds& ids : std::views::reverse(names->all))
             if (!ids[type].empty()) return ids[type];
-    return id;
+    const auto& said = _VorUnitHierarchy::cast(placedAt(&node))->loadState().item.ids;
+    const auto found = said.find(type);
+    return found == said.end() ? id : found->second;
 }
 
 bool isIdUnread(VorHierarchy& node, ChildIndex::Type type) {

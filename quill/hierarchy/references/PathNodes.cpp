@@ -59,7 +59,10 @@ std::size_t numNamesakes(const _VorAssembly& parent, const JtString& fullName) {
 
 bool isItemShared(VorHierarchy& node, const _VorAssembly& parent) {
     const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(&node);
-    return !unit || !unit->instances().empty() || std::ranges::any_of(idsOfItem, [&](auto type) {
+    if (!unit || !unit->instances().empty()) return true;
+    if (const LoadState& state = unit->loadState(); state.isUnread() && !state.item.ids.empty())
+        return state.item.isShared;
+    return std::ranges::any_of(idsOfItem, [&](auto type) {
         return !idInPath(node, type).empty() &&
                !parent.childIndex().tells(*_VorHierarchy::cast(&node), bitOf(type));
     });
@@ -135,6 +138,16 @@ bool remembers(const _VorAssembly& assembly, const Had& had) {
            (!had.firstChange || firstChangeOf(assembly) == had.firstChange);
 }
 
+/// While its file isn't read, nothing else tells who refers to the node next, or calls it otherwise.
+void noteItem(VorHierarchy& node, const Had& had) {
+    _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(placedAt(&node));
+    if (!unit || !unit->loadState().isUnread()) return;
+    LoadState::Item& item = unit->makeLoadState().item;
+    for (const auto type : idsOfItem)
+        if (!had.ids[type].empty()) item.ids[type] = had.ids[type];
+    item.isShared = had.sharesItem;
+}
+
 /// Where the node of that link is to be looked for. Null while the path doesn't lead that far.
 const _VorAssembly* assemblyBefore(int link, _VorReference& path, VorHierarchy& owner,
                                    const Resolve& resolve) {
@@ -152,13 +165,14 @@ const _VorAssembly* assemblyBefore(int link, _VorReference& path, VorHierarchy& 
 
 /// Who is meant, in an assembly that was built anew
 struct Match {
-    enum By { nothing, itsName, itsPlace, itemElsewhere, itsItem, itemAndPlace }; // the surest last
+    // The surest last. Some systems count the places anew.
+    enum By { nothing, itsName, countedPlace, itemElsewhere, lastingPlace, itsItem, itemAndPlace };
     VorHierarchy* node = nullptr;
     By by = nothing;
     bool isSure = false;
 };
 
-/// The identifiers of a place that last. Others may be counted anew.
+/// The identifiers of places that last
 constexpr VorHierarchy::VorRefIdType lastingIds[] = {VorHierarchy::VorINST_CLONE_PDM,
                                                      VorHierarchy::VorINST_REFID_PDM};
 
@@ -187,8 +201,10 @@ Match match(const Had& had, VorHierarchy& node, std::size_t numNamesakes) {
     if (isItem == true && !isPlace && (!had.sharesItem || hasName)) return {&node, Match::itsItem, true};
     if (isItem == true && !isPlace.value_or(true) && !had.sharesItem) return {&node, Match::itemElsewhere};
     if (isPlace == true) {
-        const bool isNext = isItem != false || (areAsMany && agree(lastingIds) == true);
-        return {&node, Match::itsPlace, isNext && isCalled(_DecomposeCADID::NAME)};
+        const bool isLasting = agree(lastingIds) == true;
+        const bool isNext = isItem != false || (isLasting && areAsMany);
+        return {&node, isLasting ? Match::lastingPlace : Match::countedPlace,
+                isNext && isCalled(_DecomposeCADID::NAME)};
     }
     if (!hasName || isPlace == false || !areAsMany) return {};
     const bool hasIds = std::ranges::any_of(searchOrder, [&](auto type) {
@@ -258,12 +274,15 @@ bool resolveAsNoted(_VorReference& path, VorHierarchy& owner, const Resolve& res
         if (path.numLinks() != text.numLinks()) break; // it follows a next edition
         const _VorAssembly* const assembly = assemblyBefore(had.link, path, owner, resolve);
         if (!assembly || assembly->loadState().isUnread()) break;
-        if (remembers(*assembly, had)) continue;
+        if (remembers(*assembly, had)) {
+            if (VorHierarchy* const node = path.link(had.link).node()) noteItem(*node, had);
+            continue;
+        }
         const Match meant = findMeant(had, *assembly);
         const bool isThere = meant.node && meant.node == path.link(had.link).node();
         if (isThere && meant.isSure) continue;
         _VorReference next = nodesBefore(had.link, path, text);
-        if (meant.by < Match::itsPlace && awaitsItem(had, *assembly)) {
+        if (meant.by < Match::itemElsewhere && awaitsItem(had, *assembly)) {
             sayItem(next, had, owner, noted);
             path = next;
             return false;
