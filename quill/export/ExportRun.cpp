@@ -96,13 +96,14 @@ class WritingSession {
     std::optional<MarbelScope> _kernel;
 };
 
-// An earlier export may have taken geometry off the part, and left the light form that it had made.
+// An earlier export may have taken geometry off the part, and left the light form that it had made in its own
+// precision.
 void bringBackGeometry(_VorPart& part, const ExportOptions& options) {
     const _VorULP* const ulp = part.ulp();
     if (!ulp) return;
     if (ulp->isForExport || options.is(VorCADExporter::VorINCLUDE_ULP_OFF) || part.isUlpOutdated())
         putBackGeometry(part);
-    if (ulp->isForExport && !options.is(VorCADExporter::VorINCLUDE_ULP_ON) &&
+    if (ulp->isForExport &&
         (part.brep() || part.hasXTBrepData() || part.numPolyLODs() > 0 || part.numPrimLODs() > 0))
         part.setUlp(nullptr);
 }

@@ -737,15 +737,46 @@ TEST_F(BrepRoad, LetsTheLightFormMoveByItsPrecision) {
 TEST_F(BrepRoad, MeshesANewLightFormAsFinelyAsItsPart) {
     importer->setBrepLoadOption(I::VorBREP_AND_TESS);
     importer->setULPLoadOption(I::VorULP_LOAD_TESSELLATE);
-    const auto trianglesWith = [&](X::Options light) {
+    enum Form { none, ofHost, ofHostAlone };
+    const auto trianglesWith = [&](X::Options light, Form form = none) {
         const VorEntityPtr<VorPart> block = F::createPart("block", 1);
         block->setBrep(DrilledBlock().brep().get());
+        if (form != none) block->generateULP(0.01f);
+        if (form == ofHostAlone) block->setBrep(static_cast<VorBrep*>(nullptr));
         exporter->setExportOption(light);
-        EXPECT_EQ(write(block), 1);
+        for (const auto chords : {X::VorABSOLUTE, X::VorRELATIVE}) { // the finer one must leave no trace
+            exporter->setExportOption(chords);
+            EXPECT_EQ(write(block), 1);
+        }
         return Solid(*back(), 0).triangles;
     };
     const int triangles = trianglesWith(X::VorINCLUDE_ULP_OFF);
     EXPECT_NEAR(trianglesWith(X::VorINCLUDE_ULP_ON), triangles, triangles / 4);
+    for (const Form form : {ofHost, ofHostAlone})
+        EXPECT_NEAR(trianglesWith(X::VorINCLUDE_ULP_PASSTHROUGH, form), triangles, triangles / 4);
+}
+
+// A picture for the web comes first, say.
+TEST_F(BrepRoad, SaysNothingOfMeshesThatAnEarlierExportHasMade) {
+    useBlock(DrilledBlock());
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    const auto exportWith = [&](VorPart& block, X::Options content, X::Options chords) {
+        exporter->setExportOption(content);
+        exporter->setExportOption(chords);
+        EXPECT_EQ(write(&block), 1);
+        return back();
+    };
+    const int triangles = Solid(*exportWith(*part, X::VorTESS_AND_BREP, X::VorRELATIVE), 0).triangles;
+    EXPECT_GT(Solid(*exportWith(*part, X::VorTESS_AND_BREP, X::VorABSOLUTE), 0).triangles, triangles);
+    const auto archived = exportWith(*part, X::VorBREP_ONLY, X::VorRELATIVE);
+    EXPECT_EQ(Solid(*exportWith(*archived, X::VorTESS_AND_BREP, X::VorRELATIVE), 0).triangles, triangles);
+
+    part->addPolyShape(models::square(4), 0); // which is no mesh of the B-rep, with or without it
+    exportWith(*part, X::VorTESS_AND_BREP, X::VorRELATIVE);
+    part->setBrep(static_cast<VorBrep*>(nullptr));
+    const auto plain = exportWith(*part, X::VorTESS_AND_BREP, X::VorRELATIVE);
+    plain->setBrep(DrilledBlock().brep().get());
+    EXPECT_EQ(exportWith(*plain, X::VorTESS_AND_BREP, X::VorRELATIVE)->numPolyShapes(0), 2);
 }
 
 TEST_F(BrepRoad, MeshesTheLightFormAsThePartsPropertiesSay) {

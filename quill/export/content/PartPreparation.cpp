@@ -7,6 +7,7 @@
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/JtVersionContent.h>
 #include <quill/export/precise/KeptMeshes.h>
+#include <quill/export/precise/PreciseJob.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
 #include <quill/import/content/ShownGeometry.h>
@@ -130,6 +131,7 @@ void FileExport::preparePart(_VorPart& part) {
     const auto files = _run._filesOfParts.find(&part);
     prepared = std::make_unique<PreparedPart>(part, files == _run._filesOfParts.end() ? 1 : files->second);
 
+    takeBackTolerances(part);
     const auto knows = [&](X::Options version, JtVersion number) {
         return options.is(X::VorJT_VERSION_AUTO) ? minimumVersion(versionContent.features()) >= number
                                                  : options.atLeast(version);

@@ -1,14 +1,12 @@
 #include <quill/export/precise/PreciseJob.h>
 
 #include <quill/attributes/materials/AttributeBucket.h>
-#include <quill/attributes/properties/_VorProperty.h>
 #include <quill/brep/topology/BrepMeshing.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/brep/wires/_VorWire.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/system/MemoryProfile.h>
-#include <quill/core/text/Numbers.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/precise/WireStrips.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -21,33 +19,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <optional>
 #include <utility>
 
 // The faces and wires of a B-rep, as shapes and as they are.
 
 namespace quill {
-namespace {
-
-using Option = VorTessParams;
-
-/// Whether a property of the part lists these values of its levels.
-bool isTold(const _VorPart& part, const std::string& key,
-            const std::vector<VorEntityPtr<VorTessParams>>& levels, Option::TessParamOption option,
-            double factor) {
-    VorProperty* told = nullptr;
-    std::vector<float> values;
-    if (!part.getProp(toVorString(key), told) && !part.getProp(toVorString(key + "::"), told)) return false;
-    parseFloatList(textOf(told), " ", values);
-    return std::ranges::equal(levels, values, [&](const VorTessParams* level, float value) {
-        double inFile = 0;
-        level->getParameter(option, inFile);
-        return std::abs(inFile * factor - value) <= 1e-5 * std::abs(value);
-    });
-}
-
-} // namespace
 
 VorCADExporter::Response PreciseJob::processBrep(_VorBrep& brep) {
     memoryProfile("VOR CAD Exporter Brep Process before VOR->JT Brep");
@@ -84,7 +61,7 @@ VorEntityPtr<VorTessParams> PreciseJob::absoluteLevel(int level, double diagonal
     const bool known = diagonal > 0 && std::isfinite(diagonal);
     VorEntityPtr<VorTessParams> params = levelOfBrep(_exporter, level, known ? diagonal : 0);
     if (known || _exporter.determineChordalType(level) != X::VorRELATIVE) return params;
-    params->setParameter(Option::VorTESSELLATION_CHORDAL, 0.005);
+    params->setParameter(VorTessParams::VorTESSELLATION_CHORDAL, 0.005);
     const std::string problem = "Problem calculating relative chordal for part '" + _name + "'.";
     const char *instead = "Forcing use of absolute chordal (=0.005).", *risk = "Part may over-tessellate...";
     fault(VorFault::VorJtBREP_TESSELLATION_FAULT, problem + " " + instead + " " + risk, level);
@@ -230,12 +207,6 @@ void PreciseJob::keepMeshes(Shown ofWhat, bool fits, VorFault::FaultCode code, c
     const int end = fits ? std::max(numLevelsOfOwn(_part), _numLevels) : 0;
     for (int level = coarsest.first + 1; level < end; ++level)
         add(KeptMeshes::Shapes(coarsest.second), level);
-    // An export that asked for other levels has left its own tolerances on the part.
-    const Levels& tolerances = _part.levelsInFile().tolerances;
-    if (fits && !tolerances.empty() &&
-        !(isTold(_part, "Chordal", tolerances, Option::VorTESSELLATION_CHORDAL, 1) &&
-          isTold(_part, "Angular", tolerances, Option::VorTESSELLATION_ANGULAR, 180 / std::numbers::pi)))
-        _addTessProperties(tolerances);
     if (fits && !haveOldLooks) return;
     warnOfMeshes(code, fits ? "' can't take on the new looks of its faces."
                             : "' no longer fit its B-rep and are left out.");

@@ -1,5 +1,6 @@
 #include <quill/export/precise/PreciseJob.h>
 
+#include <quill/attributes/properties/_VorProperty.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/brep/ulp/DisplacedGeometry.h>
 #include <quill/brep/ulp/_VorULP.h>
@@ -7,6 +8,7 @@
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/system/MemoryProfile.h>
+#include <quill/core/text/KeyTests.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/content/ShownGeometry.h>
@@ -15,9 +17,39 @@
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/JtWrep.h>
 
+#include <algorithm>
 #include <numbers>
 
 namespace quill {
+namespace {
+
+const char* const originKey = "JT_PROP_ORIGINATING_BREPTYPE";
+
+using Properties = std::vector<VorEntityPtr<VorProperty>>;
+
+/// In which a part says how fine its meshes are, and of what
+Properties tolerancesOf(const _VorPart& part) {
+    Properties found;
+    for (VorProperty* property : part.properties())
+        for (const char* name : {"Angular", "Chordal", "SegLength", originKey})
+            if (const JtString& key = impl(*property).key();
+                beginsWith(key, name) && (is(key, name) || key == JtString(name) + "::"))
+                found.emplace_back(property);
+    return found;
+}
+
+bool saysHowFine(const _VorPart& part) {
+    return std::ranges::any_of(tolerancesOf(part), [](const VorProperty* property) {
+        return !beginsWith(impl(*property).key(), originKey);
+    });
+}
+
+void remove(const Properties& unwanted, _VorPart& part) {
+    for (int i = part.properties().numProps(); --i >= 0;)
+        if (std::count(unwanted.begin(), unwanted.end(), part.properties().begin()[i])) part.deleteProp(i);
+}
+
+} // namespace
 
 /// The CAE nodes and elements on what an export adds to the finest level
 static CaeNumbers caeNumbersAdded(const _VorPart& part) {
@@ -124,29 +156,35 @@ void PreciseJob::_processULP() {
             post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "Unable to generateULP\n");
         } else {
             _part.ulp()->isForExport = true;
-            tellLevels();
         }
         memoryProfile("VOR CAD Exporter after VorPart::generateULP");
     }
     if (const auto shape = _part.ulp() ? _part.ulp()->shapeForFile() : nullptr) {
         _part.Jtmember()->appendChild(shape);
         markFeatures(ulp);
+        if (_part.ulp()->isForExport || !saysHowFine(_part)) tellLevels(shape->bBox());
     }
 }
 
 // An import may mesh the light form, as finely as the part would be in a file with its other geometry.
-void PreciseJob::tellLevels() {
-    const auto paramsOf = [](const LevelPlan& plan) {
-        Levels levels;
+void PreciseJob::tellLevels(const JtBox3f& box) {
+    Levels levels;
+    const auto take = [&](const LevelPlan& plan) {
         for (const LevelPlan::Level& level : plan.levels) levels.push_back(level.params);
-        return levels;
     };
-    if (_part.hasXTBrepData()) return addXTTessProperties(paramsOf(planXTLevels(_exporter, _part)));
-    _VorBrep& brep = *_part.brep();
-    double diagonal = 0;
-    brep.calcBBox(_faults);
-    if (brep.BBoxDiagLength(diagonal))
-        _addTessProperties(paramsOf(planLevels(_exporter, _part, brep, diagonal)));
+    if (_part.hasXTBrepData()) {
+        take(planXTLevels(_exporter, _part));
+        return addXTTessProperties(levels);
+    }
+    double diagonal = box.valid() ? box.diagonal() : 0;
+    if (_VorBrep* const brep = _part.brep(); brep && brep->hasFaces()) {
+        brep->calcBBox(_faults);
+        if (brep->BBoxDiagLength(diagonal)) take(planLevels(_exporter, _part, *brep, diagonal));
+    } else if (diagonal > 0) {
+        for (int i = 0; i < _exporter.lods().count; ++i)
+            levels.push_back(levelOfBrep(_exporter, i, diagonal));
+    }
+    if (!levels.empty()) _addTessProperties(levels);
 }
 
 void PreciseJob::cleanse() {
@@ -225,11 +263,10 @@ void PreciseJob::processWrep() {
 }
 
 void PreciseJob::_addTessProperties(const Levels& levels) {
-    const char* const originKey = "JT_PROP_ORIGINATING_BREPTYPE";
-    for (const std::string key : {"Angular", "Chordal", "SegLength", originKey})
-        for (const VorString& form : {toVorString(key), toVorString(key + "::")})
-            while (_part.deleteProp(form)) {
-            }
+    _VorPart::TolerancesTold& known = _part.tolerancesTold;
+    const Properties before = tolerancesOf(_part);
+    remove(before, _part);
+    if (known.told.empty()) known.before = before;
     const auto write = [&](const char* key, VorTessParams::TessParamOption option, double factor) {
         std::vector<double> values;
         for (const VorEntityPtr<VorTessParams>& level : levels) {
@@ -241,11 +278,23 @@ void PreciseJob::_addTessProperties(const Levels& levels) {
     write("Angular", VorTessParams::VorTESSELLATION_ANGULAR, 180 / std::numbers::pi);
     write("Chordal", VorTessParams::VorTESSELLATION_CHORDAL, 1);
     write("SegLength", VorTessParams::VorTESSELLATION_LENGTH, 1);
-    if (!_part.hasXTBrepData() && !_part.brep()) return;
-    const VorEntityPtr<VorProperty> origin = VorEntityFactory::createProperty(
-        originKey, VorString(_part.hasXTBrepData() ? "XTBrep" : "JtBrep"), 0, 1);
-    origin->setVisibility(VorProperty::VorHIDDEN_SHARED);
-    _part.addProp(origin);
+    if (_part.hasXTBrepData() || _part.brep()) {
+        const VorEntityPtr<VorProperty> origin = VorEntityFactory::createProperty(
+            originKey, VorString(_part.hasXTBrepData() ? "XTBrep" : "JtBrep"), 0, 1);
+        origin->setVisibility(VorProperty::VorHIDDEN_SHARED);
+        _part.addProp(origin);
+    }
+    known.told = tolerancesOf(_part);
+}
+
+void takeBackTolerances(_VorPart& part) {
+    const _VorPart::TolerancesTold known = std::exchange(part.tolerancesTold, {});
+    if (known.told.empty()) return;
+    const Properties now = tolerancesOf(part);
+    const bool isUntouched = std::ranges::is_permutation(now, known.told);
+    remove(isUntouched ? now : known.told, part);
+    if (isUntouched)
+        for (VorProperty* property : known.before) part.addProp(property);
 }
 
 } // namespace quill

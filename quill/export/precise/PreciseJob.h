@@ -31,7 +31,7 @@ class PreciseJob {
     // PreciseJob.cpp
     void settleUnits();
     void _processULP();
-    void tellLevels();
+    void tellLevels(const JtBox3f& box); ///< of the light form
     void cleanse();
     void meshUlp();
     void dropStaleMeshes();     ///< of geometry that the part has no more
@@ -94,5 +94,8 @@ class PreciseJob {
     int _numLevels = 0; // that have meshes so far
     bool _isEitherSettled = false, _keepsMeshesOfEither = false;
 };
+
+/// What an export has told of its meshes says nothing of those that the next one writes.
+void takeBackTolerances(_VorPart& part);
 
 } // namespace quill

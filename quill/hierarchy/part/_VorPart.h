@@ -144,6 +144,12 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
 
     // Export
 
+    /// The properties in which the last export has told how fine its meshes are, and those that stood in
+    /// their place
+    struct TolerancesTold {
+        std::vector<VorEntityPtr<VorProperty>> told, before;
+    } tolerancesTold;
+
     /// Shapes that an import found to be meshes of such precise geometry are only written as temporary ones
     /// until cleanupGeom().
     void replaceMeshes(quill::Shown ofWhat) { _replacedMeshes.push_back(ofWhat); }
