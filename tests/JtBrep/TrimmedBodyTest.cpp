@@ -935,12 +935,63 @@ TEST(TrimmedBody, MeshesASliverOfABallAndNotItsRest) {
         for (double turn = start; turn < start + 6; turn += 0.25) {
             const XYZ first[] = {side(turn, 0, 2), side(turn, 2, pi)},
                       second[] = {side(turn + width, 0, 2), side(turn + width, 2, pi)};
-            const Sheet whole(ball, {{{side(turn, 0, pi)}, {side(turn + width, 0, pi), {}, true}}}),
-                halved(ball, {{{first[0]}, {first[1]}, {second[1], {}, true}, {second[0], {}, true}}});
-            EXPECT_LT(areaAt(0.5, whole), 50) << turn;
-            EXPECT_LT(areaAt(0.5, halved), 50) << turn;
+            for (const Body::LoopKind kind : {Body::LoopKind::Unknown, Body::LoopKind::Outer}) {
+                const Sheet whole(ball, {{{side(turn, 0, pi)}, {side(turn + width, 0, pi), {}, true}}}, kind),
+                    halved(ball, {{{first[0]}, {first[1]}, {second[1], {}, true}, {second[0], {}, true}}},
+                           kind);
+                EXPECT_LT(areaAt(0.5, whole), 50) << turn;
+                EXPECT_LT(areaAt(0.5, halved), 50) << turn;
+            }
         }
     }
+}
+
+TEST(TrimmedBody, MeshesAStripAlongAMeridianAndNotTheBall) {
+    const double radius = 10, width = 2e-4, across = std::sqrt(radius * radius - width * width);
+    const auto ball = make<Sphere<double>>(x, z, origin, radius);
+    for (const double angle : {0., 0.7, 4.})
+        for (const auto& [first, last] :
+             {std::pair(0., pi), std::pair(-1.5, 1.5)}) { // over one pole at least
+            const JtVec3d aside(std::cos(angle), std::sin(angle), 0);
+            const auto along = [&](double off, double size) {
+                return make<XYZCircle<double>>(z, aside, off * aside, size, first, last);
+            };
+            const auto end = [&](double way) {
+                const JtVec3d out = std::cos(way) * z + std::sin(way) * cross(aside, z);
+                return make<XYZCircle<double>>(out, cross(out, aside), origin, radius, 0.,
+                                               std::asin(width / radius));
+            };
+            const Sheet body(ball, {{{along(0, radius)},
+                                     {end(last)},
+                                     {along(width, across), {}, true},
+                                     {end(first), {}, true}}});
+            EXPECT_LT(areaAt(0.05, body), 10) << angle << " " << first;
+        }
+}
+
+// The edge that cuts the corner begins at the pole, as far as anybody can tell, and ends clear of it.
+TEST(TrimmedBody, MeshesAFaceWhoseCornerIsCutBesideThePole) {
+    const double radius = 10;
+    const auto ball = make<Sphere<double>>(x, z, origin, radius);
+    const auto at = [&](double longitude, double fromPole) {
+        return radius * JtVec3d(std::sin(fromPole) * std::cos(longitude),
+                                std::sin(fromPole) * std::sin(longitude), std::cos(fromPole));
+    };
+    const auto between = [&](const JtVec3d& from, const JtVec3d& to) {
+        const JtVec3d axis = unit(cross(from, to)), start = unit(from);
+        return make<XYZCircle<double>>(start, axis, origin, radius, 0.,
+                                       std::atan2(length(cross(from, to)), dot(from, to)));
+    };
+    for (const double start : {0., 1., 2., 3., 4., 5.})
+        for (const double width : {0.5, 1.5})
+            for (const auto& [first, last] : {std::pair(3e-5, 3e-4), std::pair(3e-4, 3e-5)}) {
+                const JtVec3d corners[] = {at(start, pi / 2), at(start + width, pi / 2),
+                                           at(start + width, first), at(start, last)};
+                std::vector<Sheet::Side> sides;
+                for (int i = 0; i < 4; ++i) sides.push_back({between(corners[i], corners[(i + 1) % 4])});
+                const double area = width * radius * radius;
+                EXPECT_NEAR(areaAt(0.01, Sheet(ball, {sides})), area, 0.02 * area) << start << " " << width;
+            }
 }
 
 TEST(TrimmedBody, MeshesABallWhoseBorePassesClosebyItsPole) {

@@ -221,11 +221,29 @@ int BodyConversion::samplesOf(Index c) const {
     return std::clamp(2 * own.length(), 24, 1000);
 }
 
-BodyConversion::Outline BodyConversion::outlineOf(const std::vector<Index>& coedges) const {
+BodyConversion::Outline BodyConversion::outlineOf(const std::vector<Index>& coedges, int finer) const {
     Outline outline;
     for (Index c : coedges)
-        for (int i = 0, n = samplesOf(c); i <= n; ++i) outline.push_back(_coedges[c].uv(double(i) / n));
+        for (int i = 0, n = finer * samplesOf(c); i <= n; ++i)
+            outline.push_back(_coedges[c].uv(double(i) / n));
     return outline;
+}
+
+/// The corners of a round loop enclose less than it does, and fewer corners still less: by that, the rims of
+/// a thin pipe are told apart, however many edges each has. A sliver may lie between its edges and their
+/// corners, and takes more of these.
+double BodyConversion::areaWithin(const std::vector<Index>& coedges, Outline outline) const {
+    for (int finer = 1;; outline = outlineOf(coedges, finer)) {
+        Outline coarse;
+        std::size_t first = 0;
+        for (const Index c : coedges) {
+            const std::size_t samples = std::size_t(finer * samplesOf(c)); // an even number
+            for (std::size_t i = 0; i <= samples; i += 2) coarse.push_back(outline[first + i]);
+            first += samples + 1;
+        }
+        const double area = areaOf(outline), growth = area - areaOf(coarse);
+        if (std::abs(area) > 2 * std::abs(growth) || (finer *= 4) > 16) return area + growth / 3;
+    }
 }
 
 /// Gives the edge of a coedge a vertex there. Each of its coedges keeps its first part, and a new one
@@ -403,6 +421,7 @@ void BodyConversion::measure(Index l) {
         for (const double part : {0.25, 0.5, 0.75, 1.0}) box.extend(pointOf(coedges[i], part));
     }
     _loops[l].size = coedges.empty() ? 0 : box.diagonal();
+    _loops[l].gap = gapInSpace(l);
     _loops[l].slack = gap > 1e-6 * size ? std::min({3 * gap, openLoop * size, 0.1 * _loops[l].size}) : 0;
 }
 
@@ -528,7 +547,7 @@ bool BodyConversion::unroll(Index l) {
         return from.coedges.empty() || from.coedges.front().curve;
     });
     if (loop.kind != LoopKind::Unknown && !winds && (!passesPole || !periodic || given) &&
-        (areaOf(outlineOf(loop.coedges)) > 0) != (loop.kind == LoopKind::Outer))
+        (areaWithin(loop.coedges, outlineOf(loop.coedges)) > 0) != (loop.kind == LoopKind::Outer))
         turn(l);
     return !winds && !passesPole;
 }

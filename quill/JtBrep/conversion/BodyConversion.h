@@ -52,6 +52,7 @@ class BodyConversion {
         LoopKind kind;
         std::vector<Index> coedges;
         double size = 0, slack = 0;
+        double gap = 0; // between its edges in space, before those at poles were taken out
     };
     struct Face {
         Jt::SharedPtr<const Jt::Surface<double>> surface;
@@ -79,7 +80,8 @@ class BodyConversion {
     const SurfaceChart::Pole* poleAt(Index coedge, double part);
     bool isAtPole(Index coedge);
     bool isOfSeam(Index coedge) const;
-    Outline outlineOf(const std::vector<Index>& coedges) const;
+    Outline outlineOf(const std::vector<Index>& coedges, int finer = 1) const;
+    double areaWithin(const std::vector<Index>& coedges, Outline outline) const;
     int samplesOf(Index coedge) const;
     void measure(Index loop);
     double gapInSpace(Index loop) const;

@@ -13,7 +13,7 @@ class BodyConversion::Nesting {
         for (Index l : run._faces[face].loops) {
             Ring& ring = _rings.emplace_back(Ring{&run._loops[l], run.outlineOf(run._loops[l].coedges)});
             for (const JtVec2d& p : ring.outline) ring.box.extend(p);
-            ring.area = areaWithin(ring);
+            ring.area = run.areaWithin(ring.loop->coedges, ring.outline);
         }
         for (const Ring& ring : _rings)
             if (ring.loop->kind != LoopKind::Hole &&
@@ -57,7 +57,6 @@ class BodyConversion::Nesting {
         JtVec2d middle() const { return (box.min + box.max) * 0.5; }
     };
 
-    double areaWithin(const Ring& ring) const;
     bool bringOntoSurface(Ring& boundary) const;
     const Ring& boundaryAround(const Ring& hole) const;
     void moveInto(const Ring& boundary, Ring& hole) const;
@@ -68,20 +67,6 @@ class BodyConversion::Nesting {
     std::vector<Ring> _rings;
     const Ring* _largest = nullptr; // of the boundaries
 };
-
-/// The corners of a round loop enclose less than it does, and fewer corners still less: by that, the rims of
-/// a thin pipe are told apart, however many edges each has.
-double BodyConversion::Nesting::areaWithin(const Ring& ring) const {
-    Outline coarse;
-    std::size_t first = 0;
-    for (const Index c : ring.loop->coedges) {
-        const std::size_t samples = std::size_t(_run.samplesOf(c)); // an even number
-        for (std::size_t i = 0; i <= samples; i += 2) coarse.push_back(ring.outline[first + i]);
-        first += samples + 1;
-    }
-    const double area = areaOf(ring.outline);
-    return area + (area - areaOf(coarse)) / 3;
-}
 
 /// False when it doesn't fit there in one piece.
 bool BodyConversion::Nesting::bringOntoSurface(Ring& boundary) const {

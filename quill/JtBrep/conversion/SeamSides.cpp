@@ -127,16 +127,18 @@ void BodyConversion::shareSeams(Index l) {
     std::ranges::sort(sides, {}, &Side::place);
     const SurfaceChart& chart = chartOf(_loops[l].face);
     const double size = _faces[_loops[l].face].size, tolerance = std::max(_loops[l].slack, 1e-5 * size);
-    const double usual = std::max(gapInSpace(l), 1e-7 * size);
+    const double usual = std::max(_loops[l].gap, 1e-7 * size);
     std::vector<std::array<Index, 2>> seams, beside;
-    bool isSliver = std::ranges::none_of(coedges, [this](Index c) { return poleAt(c, 1); });
+    const bool isAtPole = std::ranges::any_of(coedges, [this](Index c) { return poleAt(c, 1); });
+    bool isSliver = !isAtPole;
     for (auto a = sides.begin(); a != sides.end(); ++a)
         for (auto b = a + 1; b != sides.end() && b->place - a->place <= tolerance; ++b)
             if (const std::optional<double> miss = missOfSides(a->coedge, b->coedge, tolerance)) {
                 const JtVec2d here = _coedges[a->coedge].uv(0.5), there = _coedges[b->coedge].uv(0.5);
-                const bool isApart = chart.turnsTowards(here, there) != JtVec2d();
+                const bool isWide = *miss > usual; // at a pole nobody knows which turn a side is in
+                const bool isApart = chart.turnsTowards(here, there) != JtVec2d() && !(isAtPole && isWide);
                 (isApart ? seams : beside).push_back({a->coedge, b->coedge});
-                isSliver = isSliver || (!isApart && *miss > usual);
+                isSliver = isSliver || (!isApart && isWide);
             }
     if (!isSliver) seams.insert(seams.end(), beside.begin(), beside.end());
     const auto isFree = [this](Index c) { return _edges[_coedges[c].edge].coedges.size() == 1; };

@@ -30,7 +30,7 @@ class BodyConversion::Seams {
         _mayBeApart = numLoops(LoopKind::Unknown) > 0 || numLoops(LoopKind::Outer) > 1;
         const double exact = 1e-8 * _run._faces[_face].size;
         _isLoose = std::ranges::any_of(
-            loops(), [&](Index l) { return _run._loops[l].slack > 0 || _run.gapInSpace(l) > exact; });
+            loops(), [&](Index l) { return std::max(_run._loops[l].slack, _run._loops[l].gap) > exact; });
         for (Index l : loops()) _run.shareSeams(l);
         takeOutSeams();
         for (Index l : loops())
@@ -90,6 +90,7 @@ class BodyConversion::Seams {
     double around(const JtVec2d& p) const;
     Index vertexAt(Index coedge, bool end) const;
     double angleAt(const Chain& chain, bool end, double reach) const;
+    bool isBetween(Index before, Index after, const SurfaceChart::Pole& pole) const;
     double wayBetween(const Chain& from, const Chain& to) const;
     void alongBorder(JtVec2d from, const JtVec2d& to, double way, std::vector<Step>& steps) const;
     void findWays();
@@ -353,10 +354,8 @@ bool BodyConversion::Seams::breaks(Index before, Index after, JtVec2d& end, JtVe
     if (const SurfaceChart::Pole* pole = _run.poleAt(before, 1)) {
         const int d = pole->direction;
         end[d] = start[d] = _chart.axes[d].end(pole->side);
-        // Two edges that meet in a cusp have nothing between them. One that comes back on itself has all.
-        const bool meet = std::abs(end[1 - d] - start[1 - d]) <= nearness(1 - d);
-        if (meet) start = end;
-        return !meet || _run._coedges[before].edge == _run._coedges[after].edge;
+        if (std::abs(end[1 - d] - start[1 - d]) <= nearness(1 - d)) start = end;
+        return true;
     }
     bool jumps = false;
     for (int d = 0; d < 2; ++d) {
@@ -419,6 +418,30 @@ double BodyConversion::Seams::angleAt(const Chain& chain, bool end, double reach
     return std::atan2(std::abs(along[0] * way[1] - along[1] * way[0]), dot(along, way));
 }
 
+/// Whether the face lies between two edges that come to a pole and leave it side by side, and not around
+/// both. Just there rounding would tell.
+bool BodyConversion::Seams::isBetween(Index before, Index after, const SurfaceChart::Pole& pole) const {
+    const int d = pole.direction;
+    const double side = _chart.axes[d].end(pole.side), left = (d == 0) == (pole.side == 1) ? 1 : -1;
+    const auto at = [&](Index c, double way) { return _run._coedges[c].uv(c == before ? 1 - way : way); };
+    const auto height = [&](Index c, double way) { return std::abs(at(c, way)[d] - side); };
+    const auto placeAt = [&](Index c, double wanted) {
+        double near = 0, far = 0.5;
+        for (int halvings = 0; halvings < 30; ++halvings) {
+            const double middle = (near + far) / 2;
+            (height(c, middle) < wanted ? near : far) = middle;
+        }
+        return at(c, far)[1 - d];
+    };
+    const double highest = std::min(height(before, 0.5), height(after, 0.5));
+    double apart = 0; // where that is most
+    for (double part = 1; part > 1. / 300; part /= 4)
+        if (const double here = placeAt(after, part * highest) - placeAt(before, part * highest);
+            std::abs(here) > std::abs(apart))
+            apart = here;
+    return apart * left > 0;
+}
+
 /// How far it is along the border from the end of one chain to the start of another. Where loops touch on the
 /// border, one may go on at once, which is less than 0, or only after a whole round, which is 4 and more: the
 /// face lies on the left of both.
@@ -426,8 +449,10 @@ double BodyConversion::Seams::wayBetween(const Chain& from, const Chain& to) con
     const Index last = from.steps.back().coedge, first = to.steps.front().coedge;
     const double way = std::fmod(around(to.start) - around(from.end) + 4, 4), off = std::min(way, 4 - way);
     if (off < 1e-4 && _run._coedges[last].edge == _run._coedges[first].edge) return 4;
-    const bool touches =
-        off < 1e-9 || (off < 1e-4 && vertexAt(last, true) == vertexAt(first, false) && !_run.poleAt(last, 1));
+    const SurfaceChart::Pole* pole = off < 0.01 ? _run.poleAt(last, 1) : nullptr;
+    if (pole && to.start[pole->direction] == from.end[pole->direction])
+        return isBetween(last, first, *pole) ? (way < 2 ? way : 0) : (way > 2 ? way : 4);
+    const bool touches = off < 1e-9 || (off < 1e-4 && vertexAt(last, true) == vertexAt(first, false));
     if (!touches) return way;
     constexpr double reach = 1e-3;
     const double back = angleAt(from, true, reach), on = angleAt(to, false, reach);
@@ -571,7 +596,8 @@ BodyConversion::Seams::Fit BodyConversion::Seams::walk() {
     for (Index l : loops()) {
         makeChains(_run._loops[l]);
         onlyHoles = onlyHoles && _run._loops[l].kind == LoopKind::Hole;
-        const double area = areaOf(_run.outlineOf(_run._loops[l].coedges));
+        const std::vector<Index>& coedges = _run._loops[l].coedges;
+        const double area = _run.areaWithin(coedges, _run.outlineOf(coedges));
         if (std::abs(area) > std::abs(largest)) largest = area;
     }
     if (_chains.empty() && largest <= 0) alongBorder(_sheet.min, _sheet.min, 4, _regions.emplace_back());
