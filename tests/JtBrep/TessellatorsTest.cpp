@@ -235,6 +235,9 @@ TEST(Tessellators, FollowASpringThroughAllItsTurns) {
         EXPECT_LT(worst, 1.05 * chord);
         EXPECT_LT(params.size(), 200u * turns);
     }
+    alongCurve.chordalTol = 1e-7f; // where rounding makes every place rough
+    curve->tessellate(&alongCurve);
+    EXPECT_LT(alongCurve.params.size(), 3000u);
 }
 
 TEST(Tessellators, EndAtCornersWhereParametersCantBeSplit) {

@@ -3,6 +3,8 @@
 #include <quill/tarn/base/Vectors.h>
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 namespace quill {
 
@@ -43,6 +45,15 @@ template <class T> struct ChordTests {
         const T aa = dot(a, a), bb = dot(b, b);
         if (aa <= point * point || bb <= point * point) return true;
         return !(dot(a, b) <= cosAngular * std::sqrt(aa) * std::sqrt(bb));
+    }
+
+    /// Whether the chordal tolerance is more than the rounding of such points: below it, every place is
+    /// rough.
+    template <class Points> bool seeChords(const Points& points) const {
+        T farthest = 0;
+        for (const JtVec3<T>& p : points)
+            farthest = std::max({farthest, std::abs(p[0]), std::abs(p[1]), std::abs(p[2])});
+        return chordal > 8 * std::numeric_limits<T>::epsilon() * farthest;
     }
 
     bool path(T summed) const { return !(longest > 0) || summed < longest; }

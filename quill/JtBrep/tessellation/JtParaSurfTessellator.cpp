@@ -41,8 +41,9 @@ template <class T> void JtParaBrepSurfaceTessellator<T>::tessellate() {
     startLines(us, vs);
     if (us.empty() || vs.empty()) Jt::throwStdException(JtSTATE);
     grid.init(int(us.size()), int(vs.size()));
-    for (int d = 0; d < 2; ++d) _leastStep[d] = T(quill::leastStep(grid.count(d)));
     this->surface->evaluateGrid(us, vs, _points);
+    for (int d = 0; d < 2; ++d)
+        _leastStep[d] = T(_tests.seeChords(_points) ? quill::leastStep(grid.count(d)) : quill::leastTurn);
     const JtVec3<T>* point = _points.data();
     for (std::size_t i = 0; i < us.size(); ++i)
         for (std::size_t j = 0; j < vs.size(); ++j) {

@@ -37,6 +37,7 @@ template <class T> void JtParaXYZCurveTessellator<T>::tessellate() {
     anchorRequired();
     thinBreaks();
     pushSegments();
+    if (!_tests.seeChords(_breakPoints)) _leastStep = T(quill::leastTurn) * width();
 
     this->points.assign(1, _breakPoints.front());
     this->params.assign(1, _breakParams.front());
