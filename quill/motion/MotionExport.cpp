@@ -9,6 +9,8 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/NodeWay.h>
+#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/motion/MotionFile.h>
 #include <quill/motion/_VorMotionManager.h>
@@ -120,9 +122,19 @@ NodeWay wayToSomePlace(const VorHierarchy& context, VorHierarchy& node) {
     return {};
 }
 
+/// All that its nodes go by. The model may be changed, or its assemblies be written anew, without the file.
+JtString nodesOf(const _VorMotion& motion, const _VorReference& path, VorHierarchy& context) {
+    if (!motion.nodesInFile.empty() && isAnyUnread(path)) return motion.nodesInFile;
+    JtString text;
+    path.getPath(text, false);
+    return nodesInFile(context, text, path, [above = parentOf(&context)](const VorHierarchy& assembly) {
+        return &assembly == above; // who reads the file says what the context is
+    });
+}
+
 /// False when a reader would find no occurrence, or another.
 bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& context, _CadIdSearch& search,
-             _VorReference path, bool isOfNode) {
+             const _VorMotion& motion, _VorReference path, bool isOfNode) {
     if (VorHierarchy* last = path.link(path.numLinks() - 1).node()) {
         NodeWay way = wayFrom(context, path);
         if (way.empty() && isOfNode) way = wayToSomePlace(context, *last);
@@ -131,7 +143,8 @@ bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& c
     } else {
         leadNowhereElse(path, context);
     }
-    if (file.hasNgids() && !path.getPathAsNGIDBuffer(record.ngid)) return false;
+    if (!path.getPathAsNGIDBuffer(record.ngid) && file.hasNgids()) return false;
+    record.nodes = nodesOf(motion, path, context);
     if (file.hasNames()) {
         path.getCadIdPath(record.name);
         const _CadIdSearch::Nodes way = search.find(context, record.name);
@@ -190,7 +203,8 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     for (const Claim claim : {Claim::itsOwn, Claim::inherited, Claim::moved})
         for (Mover& mover : movers) {
             MotionFile::Record& record = mover.record;
-            if (mover.claim != claim || !address(record, file, assembly, search, mover.path(), areOfNodes))
+            if (mover.claim != claim ||
+                !address(record, file, assembly, search, *mover.motion, mover.path(), areOfNodes))
                 continue;
             mover.isTold =
                 addresses

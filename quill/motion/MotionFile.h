@@ -5,6 +5,7 @@
 #include <quill/tarn/base/memory/Array.h>
 #include <quill/tarn/base/text/JtString.h>
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <span>
@@ -17,6 +18,8 @@
 //     records      address, number of frames, for each the number of its matrix
 //     NGIDs        format 3: marker, size, the NGIDs of all records compressed
 //     units        formats 3 and 4: marker, text
+//     nodes        marker, size, all that tells the nodes of each record, compressed; behind the NGIDs
+//                  in formats 1 and 2. Only where other systems know them. Other readers end before it.
 //
 // In format 4 all that follows the header is one compressed stream.
 
@@ -30,11 +33,13 @@ struct MotionFile {
     /// One occurrence that moves
     struct Record {
         JtString name;                       ///< the CAD ids of its path; not in format 4
-        Units ngid;                          ///< ends in two zeros; formats 3 and 4
+        Units ngid;                          ///< ends in two zeros; in all files that have `nodes`
+        JtString nodes;                      ///< what stands beside the path: PathNodes.h
         std::vector<std::uint32_t> matrices; ///< counted from 0 here, from 1 in the file
     };
 
-    static constexpr std::uint32_t ngidMarker = 0xFFEEFFEE, unitsMarker = 0xEEFFEEFF;
+    static constexpr std::uint32_t ngidMarker = 0xFFEEFFEE, unitsMarker = 0xEEFFEEFF,
+                                   nodesMarker = 0xEEEEFFFF;
     static constexpr Word<Format> headers[] = {
         {VorMotionManager::VorMotionFormat1, "Larkin Motion File"},
         {VorMotionManager::VorMotionFormat2, "KivProducts Motion File 2.0"},
@@ -60,6 +65,10 @@ struct MotionFile {
 
     bool hasNames() const { return format != VorMotionManager::VorMotionFormat4; }
     bool hasNgids() const { return format >= VorMotionManager::VorMotionFormat3; } ///< and units
+    bool hasNodes() const {
+        return std::ranges::any_of(records, [](const Record& record) { return !record.nodes.empty(); }) &&
+               std::ranges::none_of(records, [](const Record& record) { return record.ngid.empty(); });
+    }
 
     /// False, with messages, when the file can't be written. One that was there is whole then.
     bool save(const JtString& path) const;

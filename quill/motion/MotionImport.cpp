@@ -10,6 +10,7 @@
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/motion/_VorMotionManager.h>
 
 #include <cstdio>
@@ -70,10 +71,12 @@ class Occurrences {
             _names.push_back(record.name);
             if (record.name.empty()) _texts.back().getCadIdPath(_names.back());
         }
+        callRootAsNow();
         const auto forAllLeft = [&](const auto& place) {
             for (std::size_t i = 0; i < records.size(); ++i)
                 if (_paths[i].numLinks() == 0) place(i);
         };
+        findNoted(records);
         _search.demands = {Id::ALL};
         forAllLeft([&](std::size_t i) { findNamed(i, !records[i].ngid.empty()); });
 
@@ -113,6 +116,35 @@ class Occurrences {
         std::vector<JtString> names;
         for (const Id& id : ids) names.push_back(id.name);
         return names;
+    }
+    // The host says which node the file is for, whatever that was called when it was written.
+    void callRootAsNow() {
+        const auto other = std::ranges::find_if(
+            _texts, [this](const _VorReference& text) { return beginsWithOldNameOfRoot(text); });
+        if (other == _texts.end()) return;
+        constexpr auto type = VorHierarchy::VorITEM_REFID_NAME;
+        const JtString before = other->link(0).referenceId(type),
+                       now = _VorHierarchy::cast(&_root)->_getJtFullName();
+        for (std::size_t i = 0; i < _texts.size(); ++i) {
+            if (!_texts[i].numLinks() || !(_texts[i].link(0).referenceId(type) == before)) continue;
+            for (const auto each : searchOrder)
+                _texts[i].link(0).setReferenceId(each, each == type ? now : JtString());
+            if (_names[i].find(before) == 0) _names[i] = now + _names[i].part(before.size());
+        }
+    }
+    /// Whether nothing else goes or went by the name, and the rest leads on from the root.
+    bool beginsWithOldNameOfRoot(const _VorReference& text) const {
+        const _VorAssembly* const assembly = _VorAssembly::cast(placedAt(&_root));
+        if (!assembly || text.numLinks() < 2 || isCalledLike(text.link(0)) || startsAbove(text, _root))
+            return false;
+        const JtString& name = text.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME);
+        ChildIndex& children = assembly->childIndex();
+        if (!children.findNamesakes(name, 1).empty() || !children.findFormer(name).empty() ||
+            assembly->formerChildren().hasLeft(name))
+            return false;
+        _VorReference path = text;
+        path.link(0).setNode(&_root);
+        return resolveFromFirst(path, Fit::former).value_or(false);
     }
     bool place(std::size_t record, const Nodes& way) {
         if (way.empty() || !_taken.insert(way).second) return false;
@@ -170,6 +202,28 @@ class Occurrences {
         for (int i = text.numLinks(), j = path.numLinks(); i-- > 0 && j-- > 0;)
             if (!names(text.link(i), *path.link(j).node())) return false;
         return true;
+    }
+    // Through assemblies that were written anew, where others may have the names: as references do, but for
+    // guesses, which get only what is left.
+    void findNoted(const std::vector<MotionFile::Record>& records) {
+        std::vector<std::pair<std::size_t, Nodes>> guesses;
+        for (std::size_t i = 0; i < records.size(); ++i) {
+            if (records[i].nodes.empty()) continue;
+            _VorReference path = _texts[i];
+            const Followed noted = followNoted(path, _root, records[i].nodes, [this](_VorReference& text) {
+                return text.resolve(&_root, nullptr) != 0;
+            });
+            if (!noted.isAnew) continue;
+            if (noted.isGuess)
+                guesses.emplace_back(i, wayTo(path));
+            else if (!noted.isFound || !place(i, wayTo(path)))
+                _paths[i] = noted.isFound ? openPath(_texts[i]) : path;
+        }
+        for (const auto& [record, way] : guesses)
+            if (place(record, way))
+                _guessed.emplace(record, "has one of its identifiers");
+            else
+                _paths[record] = openPath(_texts[record]);
     }
     // Siblings may share their names. Then the NGID tells which is meant.
     void findNamed(std::size_t record, bool hasNgid) {
@@ -346,6 +400,7 @@ bool _VorMotionImporter::_applyPartData(const MotionFile& file, _VorMotionGroup&
             post(VorInfo::VorWARN, callerOf(legacy), "(): \n", " The motion of ", occurrences.name(i),
                  " has gone to what ", by, ".", lineEnd);
         impl(*motion).isFromFile = true;
+        impl(*motion).nodesInFile = file.records[i].nodes;
         frames.clear();
         for (const std::uint32_t number : file.records[i].matrices) {
             VorEntityPtr<VorTransform>& frame = _matrices[number];

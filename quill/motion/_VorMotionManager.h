@@ -45,6 +45,7 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
     std::vector<VorEntityPtr<VorTransform>> frames;
     std::size_t inUse = 0;
     bool isFromFile = false;  ///< the host didn't choose its path, and any that leads there means it
+    JtString nodesInFile;     ///< what that says of the nodes: it may know more than half a model
     bool isInherited = false; ///< from a node that was replaced, until a host speaks of the new one
 
   private:

@@ -146,6 +146,31 @@ TEST_P(EachMotionFormat, ThatFindsNoRoomLeavesTheOldFileWhole) {
     EXPECT_EQ(files(), before);
 }
 
+// Behind all that other programs read
+TEST_P(EachMotionFormat, ThatTellsItsNodesIsCutLikeAnyOther) {
+    hand->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, "7");
+    addMotion(*group, {hand}, {2, -3});
+    ASSERT_TRUE(save(group, GetParam()));
+    const std::string whole = files().at("m.lkm");
+    EXPECT_EQ(text(loadBytes(whole)), waving);
+    const Messages errors(VorInfo::VorERROR);
+    for (std::size_t size = whole.size() - 8; size < whole.size(); ++size)
+        EXPECT_EQ(text(loadBytes(whole.substr(0, size))), "none") << size;
+    const std::string more = GetParam() == M::VorMotionFormat4 ? "" : "what others write behind it";
+    EXPECT_EQ(text(loadBytes(byHand[GetParam()] + more)), waving);
+}
+
+TEST_P(EachMotionFormat, IsForTheNodeThatTheHostSaysWhateverItsName) {
+    const auto car = models::car();
+    G* const written = addMotions(*car);
+    VorHierarchy* const wheel = static_cast<VorAssembly*>(car->child(0))->child(0);
+    addMotion(*written, {car, car->child(0), wheel}, {4, 5});
+    addMotion(*written, {car}, {6});
+    ASSERT_TRUE(save(written, GetParam()));
+    car->setName("auto");
+    EXPECT_EQ(text(load(car)), text(written));
+}
+
 TEST_P(EachMotionFormat, HoldsAGroupWithoutMotions) {
     ASSERT_TRUE(save(group, GetParam()));
     EXPECT_EQ(text(load(arm)), "");

@@ -405,6 +405,16 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
          {{"c", "pin", 0, item, "3"}, {"b", "pin", 1, item, "2"}},
          {{0, "?"}, {1, "b"}, {2, "c"}},
          false},
+        {"a newcomer in the place of a part that only the host had added",
+         {{"a", "pin", 0, item, "1"}, {"b", "pin", 1, none, ""}},
+         {{"a", "pin", 0, item, "1"}, {"new", "pin", 1, item, "2"}},
+         {{0, "a"}, {1, "new"}},
+         true},
+        {"a part that nobody else knows in the place of another",
+         {{"a", "pin", 0, item, "1"}, {"b", "pin", 1, item, "2"}},
+         {{"new", "pin", 0, none, ""}, {"b", "pin", 1, item, "2"}},
+         {{0, "new"}, {1, "b"}},
+         true},
         {"nothing new",
          {{"a", "pin", 0, item, "1"}, {"b", "pin", 1, place, "2"}, {"c", "nut", 0, none, ""}},
          {{"a", "pin", 0, item, "1"}, {"b", "pin", 1, place, "2"}, {"c", "nut", 0, none, ""}},
@@ -424,6 +434,9 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
         return box;
     };
     VorMotionManager& motions = *VorEntityFactory::getMotionManager();
+    constexpr VorMotionManager::MotionFormat formats[] = {
+        VorMotionManager::VorMotionFormat1, VorMotionManager::VorMotionFormat2,
+        VorMotionManager::VorMotionFormat3, VorMotionManager::VorMotionFormat4};
     for (const auto& [what, before, after, marks, isGuessed, isBoxKnown] : cases) {
         {
             const auto old = box(before, isBoxKnown), top = assembly("top", {old});
@@ -433,8 +446,9 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
                 content::addMotion(*group, {old, old->child(i)}, {5. + i});
             }
             ASSERT_TRUE(write(top));
-            motions.exportMotionGroup(group, (directory / "out").c_str(), VorMotionManager::VorMotionFormat4,
-                                      "moved");
+            for (const auto format : formats)
+                ASSERT_TRUE(motions.exportMotionGroup(group, (directory / "out").c_str(), format,
+                                                      std::to_string(format).c_str()));
         }
         importer->setFileImportOption(I::VorLOAD_FIRST); // who doesn't read the nodes hands that on
         ASSERT_TRUE(write(read("out/top.jt")));
@@ -443,17 +457,25 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
         VorEntityPtr<VorHierarchy> top = read("out/top.jt");
         EXPECT_EQ(std::ranges::count(codes, VorFault::VorID_FAULT), isGuessed) << what << messages;
         EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), marks) << what;
-        VorUnits units;
-        const VorMotionGroup* const group =
-            motions.importMotionGroup(top, (directory / "out/moved.lkm").c_str(), units);
-        Marks moved;
-        VorMotion* motion = nullptr;
-        for (int i = 0; group && group->getMotion(i, motion); ++i) {
-            VorHierarchy* last = nullptr;
-            motion->getOccurrencePath().getLastLinkNode(last);
-            moved[i] = markOf(last);
+        for (const auto format : formats) {
+            VorUnits units;
+            const std::string file = "out/" + std::to_string(format) + ".lkm";
+            const Messages warnings;
+            const VorMotionGroup* const group =
+                motions.importMotionGroup(top, (directory / file).c_str(), units);
+            const std::string said = warnings.text();
+            Marks moved;
+            for (int i = 0; group && i < group->numMotions(); ++i) {
+                VorMotion* motion = nullptr;
+                group->getMotion(i, motion);
+                VorHierarchy* last = nullptr;
+                motion->getOccurrencePath().getLastLinkNode(last);
+                moved[i] = markOf(last);
+            }
+            EXPECT_EQ(moved, marks) << what << file;
+            const bool isLost = std::ranges::count(marks, "?", &Marks::value_type::second) > 0;
+            EXPECT_EQ(said.empty(), !isGuessed && !isLost) << what << file << said;
         }
-        EXPECT_EQ(moved, marks) << what;
         ASSERT_TRUE(write(top));
         top = read("out/top.jt");
         EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), marks) << what << " again";

@@ -188,6 +188,10 @@ ChildIndex::Ids ChildIndex::idsOf(_VorHierarchy& child, Types types) {
     return ids;
 }
 
+bool ChildIndex::hasKnown() {
+    return std::ranges::any_of(searchOrder, [&](Type type) { return type != name && !table(type).empty(); });
+}
+
 bool ChildIndex::tells(_VorHierarchy& child, Types types) {
     const Ids ids = idsOf(child, types);
     return ids != Ids{} && !findWith(ids, [&](VorHierarchy* each) { return each != &child.node(); });

@@ -101,6 +101,7 @@ class ChildIndex {
     void compare(Likeliest& likeliest, Type type);
     /// The first ones of that name, whatever their versions and ids
     std::vector<VorHierarchy*> findNamesakes(const JtString& fullName, std::size_t most);
+    bool hasKnown(); ///< whether other systems know a child by itself
     /// Whether no other child has all of these identifiers of it.
     bool tells(_VorHierarchy& child, Types types);
     /// The other one that a path to the child could mean: a path to that is the same, or it has all that this

@@ -41,13 +41,15 @@ std::vector<Had> parseNodes(const JtString& text, int numLinks) {
     return nodes;
 }
 
-/// The assembly of a node that other systems know, where another file than that of the path holds its
-/// children
+/// The assembly of a node where another file than that of the path holds its children, and other systems know
+/// any of them
 const _VorAssembly* assemblyElsewhere(VorHierarchy* node, const IsInFile& isInFile) {
     const _VorAssembly* const assembly = node ? _VorAssembly::cast(parentOf(node)) : nullptr;
     const auto isKnown = [&](auto type) { return type != name && !idInPath(*node, type).empty(); };
-    return assembly && !isInFile(assembly->node()) && std::ranges::any_of(searchOrder, isKnown) ? assembly
-                                                                                                : nullptr;
+    return assembly && !isInFile(assembly->node()) &&
+                   (std::ranges::any_of(searchOrder, isKnown) || assembly->childIndex().hasKnown())
+               ? assembly
+               : nullptr;
 }
 
 constexpr std::size_t mostNamesakes = 16;
@@ -206,11 +208,14 @@ Match match(const Had& had, VorHierarchy& node, std::size_t numNamesakes) {
         return {&node, isLasting ? Match::lastingPlace : Match::countedPlace,
                 isNext && isCalled(_DecomposeCADID::NAME)};
     }
-    if (!hasName || isPlace == false || !areAsMany) return {};
+    // Of one that no other system knew, as a host's own part, only the name tells.
+    const bool wasKnown =
+        std::ranges::any_of(searchOrder, [&](auto type) { return type != name && !had.ids[type].empty(); });
+    if (!hasName || isPlace == false || (wasKnown && !areAsMany)) return {};
     const bool hasIds = std::ranges::any_of(searchOrder, [&](auto type) {
-        return type != name && (!all.back()[type].empty() || isIdUnread(node, type));
+        return type != name && (!all.back()[type].empty() || (wasKnown && isIdUnread(node, type)));
     });
-    return {&node, Match::itsName, numNamesakes == 1 && !hasIds};
+    return {&node, Match::itsName, !hasIds && (!wasKnown || numNamesakes == 1)};
 }
 
 Match findMeant(const Had& had, const _VorAssembly& parent) {
@@ -267,9 +272,13 @@ void leadToNone(_VorReferenceLink& link, const Had& missing) {
 bool resolveAsNoted(_VorReference& path, VorHierarchy& owner, const Resolve& resolve) {
     const JtString noted =
         FollowsPathsOfFiles::isAny() && isOpen(path) ? notedNodes(path, owner) : JtString();
-    if (noted.empty()) return resolve(path);
+    return noted.empty() ? resolve(path) : followNoted(path, owner, noted, resolve).isFound;
+}
+
+Followed followNoted(_VorReference& path, VorHierarchy& owner, const JtString& noted,
+                     const Resolve& resolve) {
     const _VorReference text = path;
-    bool isFound = resolve(path);
+    bool isFound = resolve(path), isAnew = false, isGuess = false;
     for (const Had& had : parseNodes(noted, text.numLinks())) {
         if (path.numLinks() != text.numLinks()) break; // it follows a next edition
         const _VorAssembly* const assembly = assemblyBefore(had.link, path, owner, resolve);
@@ -278,6 +287,7 @@ bool resolveAsNoted(_VorReference& path, VorHierarchy& owner, const Resolve& res
             if (VorHierarchy* const node = path.link(had.link).node()) noteItem(*node, had);
             continue;
         }
+        isAnew = true;
         const Match meant = findMeant(had, *assembly);
         const bool isThere = meant.node && meant.node == path.link(had.link).node();
         if (isThere && meant.isSure) continue;
@@ -285,11 +295,12 @@ bool resolveAsNoted(_VorReference& path, VorHierarchy& owner, const Resolve& res
         if (meant.by < Match::itemElsewhere && awaitsItem(had, *assembly)) {
             sayItem(next, had, owner, noted);
             path = next;
-            return false;
+            return {false, isAnew};
         }
         if (meant.node) {
             next.link(had.link).setNode(meant.node);
             if (!meant.isSure) GuessedPaths::tellOther(next, had.link, had.ids[name], owner);
+            isGuess |= !meant.isSure;
             if (!isThere) isFound = resolve(path = next);
         } else if (findItem(had, next, resolve)) {
             path = next;
@@ -297,10 +308,10 @@ bool resolveAsNoted(_VorReference& path, VorHierarchy& owner, const Resolve& res
         } else {
             path = nodesBefore(had.link, path, text);
             leadToNone(path.link(had.link), had);
-            return false;
+            return {false, isAnew};
         }
     }
-    return isFound;
+    return {isFound, isAnew, isGuess};
 }
 
 } // namespace quill

@@ -52,4 +52,12 @@ using Resolve = std::function<bool(_VorReference& path)>;
 /// before its file is read, the path says these from then on, so that it leads to no namesake.
 bool resolveAsNoted(_VorReference& path, VorHierarchy& owner, const Resolve& resolve);
 
+struct Followed {
+    bool isFound = false;
+    bool isAnew = false;  ///< an assembly on the way was written anew. Else they know best who is meant.
+    bool isGuess = false; ///< of which a warning tells
+};
+/// The same by a text that another file says of the nodes
+Followed followNoted(_VorReference& path, VorHierarchy& owner, const JtString& noted, const Resolve& resolve);
+
 } // namespace quill
