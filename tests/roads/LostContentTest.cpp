@@ -308,6 +308,8 @@ TEST_F(LostContent, goesFromNoOriginalBesideAPoorerCopy) {
                 format == X::VorCUSTOM ? root->setJtFilename("copy.jt") : root->setName("copy");
                 for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(root));
                 EXPECT_EQ(files().size(), copy.sharesFiles ? before.size() + 1 : 2 * before.size());
+                const bool isTold = messages.find("which stays and leads to files") != std::string::npos;
+                EXPECT_EQ(isTold, copy.sharesFiles && source == std::string("out/car.jt"));
             }
             for (const auto& [name, bytes] : files())
                 if (!copy.sharesFiles && before.contains(name)) {

@@ -49,6 +49,7 @@ class FileOwners {
     /// The model becomes a copy beside the one that it came from, which keeps these files. It replaces only
     /// those of an older copy.
     void leave(const std::vector<std::string>& files);
+    bool isPoorerCopy() const { return !_left.empty(); }
     /// Whether that is the node's own file, as the node knows it.
     bool isOwn(const _VorHierarchy& node, const std::string& path);
     /// Whether it is still as the model has read or written it, and not for that node; or lies there though

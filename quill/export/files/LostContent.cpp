@@ -221,7 +221,7 @@ bool ExportRun::isPreciseInFiles(int node) const {
 }
 
 void ExportRun::warnOfMeshesAlone() {
-    if (!_options.is(X::VorTESS_ONLY)) return;
+    if (!_options.is(X::VorTESS_ONLY) || _owners->isPoorerCopy()) return;
     for (int number : _due)
         for (int part : _tree.contentOf(file(number).head).parts)
             if ((file(number).replaces || _files.front().replaces) &&

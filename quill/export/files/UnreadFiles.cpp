@@ -393,16 +393,33 @@ std::vector<ExportRun::News> ExportRun::findNews() const {
     return news;
 }
 
-// Files are named after their nodes, but a customer may have called this one otherwise, and looks for what
-// has changed there.
+// The root's file may have another name than the one that the model came from. That one stays: somebody may
+// look there for what has changed, or count on finding all as it was.
 void ExportRun::warnOfRootElsewhere() const {
     const _VorHierarchy& root = *_tree[0].block;
-    if (!root.isFilenameImported() || !goesBack(root.node(), _directory.utf8())) return;
+    if (!goesBack(root.node(), _directory.utf8())) return;
     const std::string old = SourceFile::pathOf(*root.source()),
                       now = SourceFile::pathOf(*locationOf(_files.front()));
-    if (old == now || !_owners->isOwn(root, old) || _owners->isOwn(root, now)) return;
-    warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, 0, _files.front().name,
-         "The model came from '" + old + "', which stays as it is. Its new file has the name of the root.");
+    std::error_code error;
+    if (old == now || !fs::exists(old, error)) return;
+    if (root.isFilenameImported() && _owners->isOwn(root, old)) {
+        if (!_owners->isOwn(root, now)) // which is news once
+            warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, 0, _files.front().name,
+                 "The model came from '" + old +
+                     "', which stays as it is. Its new file has the name of the root.");
+        return;
+    }
+    const auto isShared = [this](int number) {
+        const File& each = _files[std::size_t(number)];
+        const auto& source = _tree[each.head].block->source();
+        return each.head != 0 && each.replaces && source &&
+               SourceFile::pathOf(*source) == SourceFile::pathOf(*locationOf(each));
+    };
+    if (std::ranges::any_of(_due, isShared))
+        warn(VorFault::VorLATE_LOAD_FAULT, 0, _files.front().name,
+             "The model came from '" + old +
+                 "', which stays and leads to files that both share. What has changed in them shows there "
+                 "too.");
 }
 
 // A product that is written back leaves files elsewhere to others. And what it has found among the common
