@@ -12,6 +12,7 @@
 #include <quill/tarn/storage/bytes/Deflate.h>
 
 #include <algorithm>
+#include <tuple>
 
 namespace quill {
 namespace {
@@ -52,7 +53,7 @@ const _VorAssembly* assemblyElsewhere(VorHierarchy* node, const IsInFile& isInFi
                : nullptr;
 }
 
-constexpr std::size_t mostNamesakes = 16;
+constexpr std::size_t mostNamesakes = 256;
 /// 0 when there are more
 std::size_t numNamesakes(const _VorAssembly& parent, const JtString& fullName) {
     const std::size_t num = parent.childIndex().findNamesakes(fullName, mostNamesakes + 1).size();
@@ -172,6 +173,7 @@ struct Match {
     VorHierarchy* node = nullptr;
     By by = nothing;
     bool isSure = false;
+    bool hasName = false; ///< tells it from others that match alike
 };
 
 /// The identifiers of places that last
@@ -199,11 +201,13 @@ Match match(const Had& had, VorHierarchy& node, std::size_t numNamesakes) {
     const std::optional<bool> isItem = agree(idsOfItem), isPlace = agree(idsOfPlace);
     const bool hasName = isCalled(_DecomposeCADID::ALL);
     const bool areAsMany = numNamesakes && numNamesakes == had.numNamesakes;
-    if (isItem == true && isPlace == true) return {&node, Match::itemAndPlace, true};
-    if (isItem == true && !isPlace && (!had.sharesItem || hasName)) return {&node, Match::itsItem, true};
+    const bool isLasting = agree(lastingIds) == true;
+    const bool isOne = !had.sharesItem || areAsMany; // of several, another may have got the name or the place
+    if (isItem == true && isPlace == true) return {&node, Match::itemAndPlace, isLasting || isOne, hasName};
+    if (isItem == true && !isPlace && (!had.sharesItem || hasName))
+        return {&node, Match::itsItem, isOne, hasName};
     if (isItem == true && !isPlace.value_or(true) && !had.sharesItem) return {&node, Match::itemElsewhere};
     if (isPlace == true) {
-        const bool isLasting = agree(lastingIds) == true;
         const bool isNext = isItem != false || (isLasting && areAsMany);
         return {&node, isLasting ? Match::lastingPlace : Match::countedPlace,
                 isNext && isCalled(_DecomposeCADID::NAME)};
@@ -221,8 +225,11 @@ Match match(const Had& had, VorHierarchy& node, std::size_t numNamesakes) {
 Match findMeant(const Had& had, const _VorAssembly& parent) {
     const std::size_t num = numNamesakes(parent, had.ids[name]);
     Match best;
-    for (VorHierarchy* const child : parent.childIndex().findByAny(had.ids))
-        if (const Match next = match(had, *child, num); next.by > best.by) best = next;
+    for (VorHierarchy* const child : parent.childIndex().findByAny(had.ids)) {
+        const Match next = match(had, *child, num);
+        if (std::tie(next.by, next.hasName) > std::tie(best.by, best.hasName)) best = next;
+    }
+    if (best.by == Match::itsItem && !best.hasName && isItemShared(*best.node, parent)) best.isSure = false;
     return best;
 }
 
