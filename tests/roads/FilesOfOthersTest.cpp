@@ -173,6 +173,29 @@ TEST_F(FileThatComesMeanwhile, staysWhereItIs) {
     EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
 }
 
+// Two workers make copies without PMI beside the same product.
+TEST_F(FileThatComesMeanwhile, isOfNoOtherCopy) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto screw = models::part("screw");
+    VorEntityFactory::createPMI(VorEntity::VorPMINOTE, screw);
+    ASSERT_TRUE(write(models::assembly("car", {screw, models::part("nut")})));
+    importer->setPMILoadOption(I::VorNONE);
+    const auto copy = read("out/car.jt");
+    copy->setName("copy");
+    static fs::path out;
+    out = directory / "out";
+    exporter->setStatusCallback(
+        [](void*, X::statusType, int, int, const VorString&) {
+            fs::copy_file(out / "nut.jt", out / "screw_0.jt", fs::copy_options::skip_existing);
+            return X::VorRESPONSE_CONTINUE;
+        },
+        nullptr);
+    EXPECT_FALSE(write(copy));
+    exporter->setStatusCallback(nullptr, nullptr);
+    EXPECT_THAT(messages, testing::HasSubstr("meanwhile"));
+    EXPECT_EQ(files().at("screw_0.jt"), files().at("nut.jt"));
+}
+
 using FilesOfYesterday = RoadTest;
 
 // The bolt is kept for all models.

@@ -318,6 +318,24 @@ TEST_F(LostContent, goesFromNoOriginalBesideAPoorerCopy) {
         }
 }
 
+// The same of a model that the host has built itself and has saved before.
+TEST_F(LostContent, ofTheOldFileIsToldWhereAHostRenamesWhatItHasBuilt) {
+    for (const auto format : {X::VorFULL_SHATTER, X::VorQX_SHATTER, X::VorCUSTOM}) {
+        fs::remove_all(directory / "out");
+        restart();
+        exporter->setExportOption(format);
+        const auto frame = models::assembly("frame", {models::part("bolt")});
+        const auto car = models::assembly("car", {frame});
+        if (format == X::VorCUSTOM) car->setJtFilename("car.jt"), frame->setJtFilename("frame.jt");
+        ASSERT_TRUE(write(car) && write(car));
+        EXPECT_EQ(codes, Codes()) << messages;
+        format == X::VorCUSTOM ? car->setJtFilename("copy.jt") : car->setName("copy");
+        frame->addProp(F::createProperty("edit", 1));
+        ASSERT_TRUE(write(car));
+        EXPECT_THAT(messages, HasSubstr("which stays and leads to files")) << format;
+    }
+}
+
 TEST_F(LostContent, isNoCopyOfAPartThatTheProductSavesElsewhere) {
     F::createPropertyFilter()->removeFilter(0); // the date tells copies
     exporter->setExportOption(X::VorQX_SHATTER);

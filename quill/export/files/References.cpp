@@ -348,7 +348,9 @@ void ExportRun::forEachOldNode(const FileList& written, const OldNodeVisitor& vi
     }
 }
 
-bool ExportRun::sparesOthers() const { return !_toBuffer && !_owners->isNew() && !_options.is(X::VorCUSTOM); }
+bool ExportRun::sparesOthers() const {
+    return !_toBuffer && (_owners->isPoorerCopy() || (!_owners->isNew() && !_options.is(X::VorCUSTOM)));
+}
 
 bool ExportRun::keepsNewcomers() const {
     bool all = true;

@@ -397,11 +397,16 @@ std::vector<ExportRun::News> ExportRun::findNews() const {
 // look there for what has changed, or count on finding all as it was.
 void ExportRun::warnOfRootElsewhere() const {
     const _VorHierarchy& root = *_tree[0].block;
-    if (!goesBack(root.node(), _directory.utf8())) return;
-    const std::string old = SourceFile::pathOf(*root.source()),
-                      now = SourceFile::pathOf(*locationOf(_files.front()));
+    const std::string now = SourceFile::pathOf(*locationOf(_files.front()));
+    std::string old;
+    if (goesBack(root.node(), _directory.utf8()))
+        old = SourceFile::pathOf(*root.source());
+    else if (!root.source()) // a host has built the model, and saved it here under another name
+        for (const KnownFiles::Trip& trip : root.files().trips())
+            for (const auto& file : trip.own)
+                if (_owners->isBelow(file->path) && file->path != now) old = file->path;
     std::error_code error;
-    if (old == now || !fs::exists(old, error)) return;
+    if (old.empty() || old == now || !fs::exists(old, error)) return;
     if (root.isFilenameImported() && _owners->isOwn(root, old)) {
         if (!_owners->isOwn(root, now)) // which is news once
             warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, 0, _files.front().name,
@@ -411,14 +416,15 @@ void ExportRun::warnOfRootElsewhere() const {
     }
     const auto isShared = [this](int number) {
         const File& each = _files[std::size_t(number)];
-        const auto& source = _tree[each.head].block->source();
-        return each.head != 0 && each.replaces && source &&
-               SourceFile::pathOf(*source) == SourceFile::pathOf(*locationOf(each));
+        const _VorHierarchy& head = *_tree[each.head].block;
+        const std::string place = SourceFile::pathOf(*locationOf(each));
+        return each.head != 0 && each.replaces &&
+               (head.source() ? SourceFile::pathOf(*head.source()) == place : _owners->isOwn(head, place));
     };
     if (std::ranges::any_of(_due, isShared))
         warn(VorFault::VorLATE_LOAD_FAULT, 0, _files.front().name,
-             "The model came from '" + old +
-                 "', which stays and leads to files that both share. What has changed in them shows there "
+             "The model has '" + old +
+                 "' too, which stays and leads to files that both share. What has changed in them shows there "
                  "too.");
 }
 
