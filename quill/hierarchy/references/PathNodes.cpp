@@ -229,7 +229,8 @@ Match findMeant(const Had& had, const _VorAssembly& parent) {
         const Match next = match(had, *child, num);
         if (std::tie(next.by, next.hasName) > std::tie(best.by, best.hasName)) best = next;
     }
-    if (best.by == Match::itsItem && !best.hasName && isItemShared(*best.node, parent)) best.isSure = false;
+    const bool isKnownByName = best.hasName && num == had.numNamesakes; // else a copy may have got it
+    if (best.by == Match::itsItem && !isKnownByName && isItemShared(*best.node, parent)) best.isSure = false;
     return best;
 }
 
