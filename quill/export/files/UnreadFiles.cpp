@@ -422,10 +422,11 @@ void ExportRun::warnOfRootElsewhere() const {
                (head.source() ? SourceFile::pathOf(*head.source()) == place : _owners->isOwn(head, place));
     };
     if (std::ranges::any_of(_due, isShared))
-        warn(VorFault::VorLATE_LOAD_FAULT, 0, _files.front().name,
-             "The model has '" + old +
-                 "' too, which stays and leads to files that both share. What has changed in them shows there "
-                 "too.");
+        warn(
+            VorFault::VorLATE_LOAD_FAULT, 0, _files.front().name,
+            "The model has '" + old +
+                "' too, which stays and leads to files that both share. What has changed in them shows there "
+                "too.");
 }
 
 // A product that is written back leaves files elsewhere to others. And what it has found among the common
