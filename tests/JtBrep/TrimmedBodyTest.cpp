@@ -1030,6 +1030,34 @@ TEST(TrimmedBody, MeshesABallWithHolesAroundEveryMeridian) {
     }
 }
 
+// One side begins just beside the pole, crosses the seam at a very flat angle and runs along it.
+TEST(TrimmedBody, MeshesABallUpToASideThatHardlyLeavesTheSeam) {
+    const double radius = 10, height = 5, out = std::sqrt(75);
+    const SharedPtr<Surface<double>> ball = stretchedBall({radius, radius, radius});
+    const auto at = [&](double angle) {
+        return JtVec3d(out * std::cos(angle), out * std::sin(angle), height);
+    };
+    const auto upright = [&](const JtVec3d& from, const JtVec3d& to) {
+        const JtVec3d way = unit(JtVec3d(to[0] - from[0], to[1] - from[1], 0)), across = cross(way, z),
+                      middle = dot(from, across) * across;
+        const auto angleOf = [&](const JtVec3d& p) { return std::atan2(p[2], dot(p - middle, way)); };
+        return make<XYZCircle<double>>(way, across, middle, length(from - middle), angleOf(to),
+                                       angleOf(from));
+    };
+    for (const double side : {-1, 1})
+        for (const double wide : {-0.8, 0.8}) {
+            const JtVec3d top(0.002, 3e-4 * side, radius);
+            const double beyond = -2e-4 * side;
+            const Sheet::Side along{upright(top, at(beyond)), {}, wide > 0},
+                base{arc({0, 0, height}, out, std::min(beyond, wide), std::max(beyond, wide))},
+                back{upright(top, at(wide)), {}, wide < 0};
+            const Sheet body(ball,
+                             {wide > 0 ? std::vector{along, base, back} : std::vector{back, base, along}});
+            const double area = std::abs(wide) * radius * (radius - height);
+            EXPECT_NEAR(areaAt(0.01, body), area, 0.03 * area) << side << " " << wide;
+        }
+}
+
 // Both ends of such a profile are one point of the ring.
 TEST(TrimmedBody, MeshesFacesOfARingWithoutAHoleUpToItsMiddle) {
     const double radius = 5, width = 0.8;

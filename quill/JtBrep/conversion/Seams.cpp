@@ -323,7 +323,8 @@ bool BodyConversion::Seams::runsAlongCut(int d, Index c) const {
     return off <= 0.1 * way;
 }
 
-/// One that runs along the cut goes to the side where it has the sheet on its left.
+/// One that runs along the cut goes to the side where it has the sheet on its left, unless it leaves the cut
+/// just at an end, as beside a pole.
 void BodyConversion::Seams::bringOntoSheet(Index c) {
     Coedge& coedge = _run._coedges[c];
     for (int d = 0; d < 2; ++d) {
@@ -332,9 +333,14 @@ void BodyConversion::Seams::bringOntoSheet(Index c) {
         const auto clearance = [&](const JtVec2d& uv) { return std::abs(offCut(d, uv[d], _sheet.min[d])); };
         const auto isOn = [&](const JtVec2d& uv) { return isOnBorder(d, c, uv); };
         double t = std::ranges::max(places, {}, clearance)[d];
-        if (std::ranges::all_of(places, isOn) && runsAlongCut(d, c)) {
-            const bool rises = coedge.uv(1)[1 - d] > coedge.uv(0)[1 - d];
-            t += (rises == (d == 0) ? -0.5 : 0.5) * period(d);
+        const auto leaves = [&](double end) { return !_run.poleAt(c, end) && !isOn(coedge.uv(end)); };
+        if (std::ranges::all_of(places, isOn)) {
+            if (leaves(0) || leaves(1)) {
+                t = coedge.uv(leaves(0) ? 0 : 1)[d];
+            } else if (runsAlongCut(d, c)) {
+                const bool rises = coedge.uv(1)[1 - d] > coedge.uv(0)[1 - d];
+                t += (rises == (d == 0) ? -0.5 : 0.5) * period(d);
+            }
         }
         coedge.shift[d] -= turnOf(d, t) * period(d);
     }
