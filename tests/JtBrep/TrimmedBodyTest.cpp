@@ -1054,7 +1054,7 @@ TEST(TrimmedBody, MeshesABallUpToASideThatHardlyLeavesTheSeam) {
             const Sheet body(ball,
                              {wide > 0 ? std::vector{along, base, back} : std::vector{back, base, along}});
             const double area = std::abs(wide) * radius * (radius - height);
-            EXPECT_NEAR(areaAt(0.01, body), area, 0.03 * area) << side << " " << wide;
+            EXPECT_NEAR(areaAt(0.01, body), area, 0.02 * area) << side << " " << wide;
         }
 }
 

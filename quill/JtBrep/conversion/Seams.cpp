@@ -83,7 +83,7 @@ class BodyConversion::Seams {
     void clearCut(int d, const Outline& outline);
     void splitAtBorder(int d);
     std::optional<double> firstCrossing(int d, Index coedge) const;
-    bool runsAlongCut(int d, Index coedge) const;
+    bool runsAlongCut(int d, Index coedge, double from = 0, double to = 1) const;
     void bringOntoSheet(Index coedge);
     bool breaks(Index before, Index after, JtVec2d& end, JtVec2d& start);
     void makeChains(const Loop& loop);
@@ -277,21 +277,33 @@ void BodyConversion::Seams::clearCut(int d, const Outline& outline) {
     for (Index c : _run._loops[loops()[0]].coedges) _run._coedges[c].shift[d] += half + 2 * nearness(d) - off;
 }
 
+/// What lies on the border has no side, and an edge may well end there. But one that crosses at a flat angle
+/// can run on along the border, and would take the face with it to the wrong side.
 std::optional<double> BodyConversion::Seams::firstCrossing(int d, Index c) const {
     const Coedge& coedge = _run._coedges[c];
-    const auto value = [&](double part) { return coedge.uv(part)[d]; };
-    std::optional<double> before; // the last sample that lay clear of the border
-    for (int i = 0, n = _run.samplesOf(c); i <= n; ++i) {
-        double part = double(i) / n;
-        if (isOnBorder(d, c, coedge.uv(part)) || _run.poleAt(c, part)) continue; // which has no side
-        if (before && turnOf(d, value(*before)) != turnOf(d, value(part))) {
-            for (int halvings = 0; halvings < 50; ++halvings) {
-                const double middle = (*before + part) / 2;
-                (turnOf(d, value(middle)) == turnOf(d, value(*before)) ? *before : part) = middle;
-            }
-            return part;
+    const auto turnAt = [&](double part) { return turnOf(d, coedge.uv(part)[d]); };
+    const auto crossing = [&](double from, double to) {
+        for (int halvings = 0; halvings < 50; ++halvings) {
+            const double middle = (from + to) / 2;
+            (turnAt(middle) == turnAt(from) ? from : to) = middle;
         }
-        before = part;
+        return to;
+    };
+    std::optional<double> first, last; // samples that lie clear of the border
+    for (int i = 0, n = _run.samplesOf(c); i <= n; ++i) {
+        const double part = double(i) / n;
+        if (isOnBorder(d, c, coedge.uv(part)) || _run.poleAt(c, part)) continue;
+        if (last && turnAt(*last) != turnAt(part)) return crossing(*last, part);
+        last = part;
+        if (!first) first = part;
+    }
+    if (!first) return {};
+    for (const auto& [clear, end] : {std::pair(*first, 0.), std::pair(*last, 1.)}) {
+        const double off = offCut(d, coedge.uv(end)[d], _sheet.min[d]);
+        if (turnAt(end) == turnAt(clear) || std::abs(off) <= 1e-6 * period(d) || _run.poleAt(c, end))
+            continue;
+        const double part = crossing(clear, end);
+        if (std::abs(end - part) > 0.01 && runsAlongCut(d, c, part, end)) return part;
     }
     return {};
 }
@@ -309,12 +321,12 @@ void BodyConversion::Seams::splitAtBorder(int d) {
 }
 
 /// Of coedges that lie that near: a tiny one may just end there, or belong to a tiny hole beside it.
-bool BodyConversion::Seams::runsAlongCut(int d, Index c) const {
+bool BodyConversion::Seams::runsAlongCut(int d, Index c, double from, double to) const {
     const Coedge& coedge = _run._coedges[c];
     double off = 0, way = 0;
-    JtVec3d before = _chart.point(coedge.uv(0));
+    JtVec3d before = _chart.point(coedge.uv(from));
     for (const double part : {0.1, 0.5, 0.9}) {
-        JtVec2d foot = coedge.uv(part);
+        JtVec2d foot = coedge.uv(std::lerp(from, to, part));
         const JtVec3d here = _chart.point(foot);
         foot[d] -= offCut(d, foot[d], _sheet.min[d]);
         off = std::max(off, length(here - _chart.point(foot)));
