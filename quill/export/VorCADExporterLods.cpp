@@ -5,6 +5,7 @@
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/_VorCADExporter.h>
+#include <quill/export/content/ToldProperties.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/journal/Call.h>
 
@@ -190,7 +191,8 @@ bool quill::writeTessProperty(const VorString& key, std::span<const double> valu
     if (VorString text; formatTessValues(values, text)) {
         const VorEntityPtr<VorProperty> property = VorEntityFactory::createProperty(key, text, 0, 1);
         property->setVisibility(VorProperty::VorHIDDEN_SHARED);
-        if (part.addProp(property)) return true;
+        tell(*_VorPart::cast(&part), property);
+        return true;
     }
     const std::string message = "Unable to output \"" + utf8(key) + "\" tessellation property.";
     addFault(faults,

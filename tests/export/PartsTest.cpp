@@ -82,6 +82,44 @@ TEST_F(PartsTest, AreToldWhenAndHowTheyWereMade) {
     EXPECT_TRUE(propertyOf(*part, "JT_PROP_ORIGINATING_BREPTYPE"));
 }
 
+// The host's own come back to their places, unless it has changed them since.
+TEST_F(PartsTest, KeepNothingOfWhatTheLastExportHasTold) {
+    const auto label = [](const char* text) { return VorEntityFactory::createProperty("LODLabel0", text); };
+    const auto make = [&] {
+        auto part = models::part("bolt");
+        part->addProp(VorEntityFactory::createProperty("AdvCompressLevel", "high"));
+        part->addProp(label("the host's"));
+        part->addProp(VorEntityFactory::createProperty("Maker", "somebody"));
+        return part;
+    };
+    const auto writeOtherwise = [&](VorPart& part) {
+        const VorEntityPtr<VorCADExporter> before =
+            std::exchange(exporter, VorEntityFactory::createCADExporter());
+        VorTessParams* level = nullptr;
+        exporter->getLODParams(0, level);
+        const VorEntityPtr<VorTessParams> alive = level;
+        level->setParameter(VorTessParams::VorTESSELLATION_LOD_LABEL, VorString("fine"));
+        exporter->setLODParams(0, level);
+        exporter->setAdvancedCompressionLevel(0.5f);
+        EXPECT_TRUE(write(&part, "otherwise"));
+        exporter = before;
+    };
+    for (const bool isChanged : {false, true}) {
+        const auto change = [&](VorPart& part) {
+            if (!isChanged) return;
+            part.deleteProp("LODLabel0::");
+            part.addProp(label("new"));
+        };
+        for (const char* directory : {"once", "again"}) {
+            const auto part = make();
+            if (directory == std::string("again")) writeOtherwise(*part);
+            change(*part);
+            ASSERT_TRUE(write(part, directory));
+        }
+        EXPECT_TRUE(files("again") == files("once")) << isChanged;
+    }
+}
+
 TEST_F(PartsTest, HaveConfiguredPropertiesOnlyInTheFile) {
     const auto car = models::car();
     auto* body = static_cast<VorPart*>(car->child(2));

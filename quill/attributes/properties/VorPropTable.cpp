@@ -78,6 +78,7 @@ struct Known final : Entities::Finder {
         keyChanges = numKeyChanges();
     }
     int placeOf(const VorProperty* prop, const Entities& list) const { ///< the first
+        if (!counted.contains(prop)) return list.size();
         const auto numberOf = [this](const VorEntity* each) {
             return counted.find(static_cast<const VorProperty*>(each))->second.number;
         };
@@ -131,6 +132,13 @@ int _VorPropTable::addProp(VorProperty* prop) {
     return 1;
 }
 
+int _VorPropTable::insertProp(int index, VorProperty* prop) {
+    if (index == numProps()) return addProp(prop);
+    if (!prop || !_list.insert(index, prop)) return 0;
+    _list.setFinder(nullptr); // its numbers rise
+    return 1;
+}
+
 int _VorPropTable::getProp(const VorString& key, VorProperty*& prop) const {
     const JtString& jtKey = core(key);
     const Known* known = makeKnown(_list);
@@ -160,9 +168,12 @@ int _VorPropTable::getProp(int index, VorString& key, VorProperty*& prop) const 
 
 int _VorPropTable::deleteProp(const VorString& key) {
     VorProperty* prop;
-    if (!getProp(key, prop)) return 0;
+    return getProp(key, prop) && deleteProp(placeOf(prop));
+}
+
+int _VorPropTable::placeOf(const VorProperty* prop) const {
     const Known* known = knownOf(_list);
-    return deleteProp(known ? known->placeOf(prop, _list) : int(std::find(begin(), end(), prop) - begin()));
+    return known ? known->placeOf(prop, _list) : int(std::find(begin(), end(), prop) - begin());
 }
 
 int _VorPropTable::deleteProp(int index) {

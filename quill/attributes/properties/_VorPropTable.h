@@ -8,11 +8,13 @@
 class _VorPropTable {
   public:
     int addProp(VorProperty* prop);
+    int insertProp(int index, VorProperty* prop); ///< before that one, or behind all
     int deleteProp(const VorString& key);
     int deleteProp(int index);
     int getProp(const VorString& key, VorProperty*& prop) const;
     int getProp(int index, VorProperty*& prop) const;
     int getProp(int index, VorString& key, VorProperty*& prop) const;
+    int placeOf(const VorProperty* prop) const; ///< the first; the number of all when it isn't there
     int numProps() const { return _list.size(); }
     int
     numProps(VorProperty::Visibility visType) const; ///< without those that the property filter holds back

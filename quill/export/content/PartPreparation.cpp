@@ -4,6 +4,7 @@
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/export/content/ToldProperties.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/JtVersionContent.h>
 #include <quill/export/precise/KeptMeshes.h>
@@ -25,22 +26,11 @@
 namespace quill {
 namespace {
 
-// What the exporter says of a part stands behind the host's own properties, always in the same order: so the
-// next export writes the same file.
-void putLast(_VorPart& part, VorProperty* property) {
-    const VorEntityPtr<VorProperty> alive = property;
-    VorString key;
-    quill::impl(*property).getJtKey(key);
-    while (part.deleteProp(key)) {
-    }
-    part.addProp(property);
-}
-
 void putText(_VorPart& part, const VorString& key, const std::string& text,
              VorProperty::Visibility visibility, bool lateLoad) {
     VorProperty* property = VorEntityFactory::createProperty(key, toVorString(text), lateLoad, 1);
     property->setVisibility(visibility);
-    putLast(part, property);
+    tell(part, property);
 }
 
 std::string sixDecimals(double number) {
@@ -54,9 +44,9 @@ void putDate(_VorPart& part, bool utc) {
         gmtime_r(&now, &t);
     else
         localtime_r(&now, &t);
-    putLast(part, VorEntityFactory::createProperty(
-                      "Translation Date", short(t.tm_year + 1900), short(t.tm_mon), short(t.tm_mday),
-                      short(t.tm_hour), short(t.tm_min), short(std::min(t.tm_sec, 59)), 1, 1, utc));
+    tell(part, VorEntityFactory::createProperty("Translation Date", short(t.tm_year + 1900), short(t.tm_mon),
+                                                short(t.tm_mday), short(t.tm_hour), short(t.tm_min),
+                                                short(std::min(t.tm_sec, 59)), 1, 1, utc));
 }
 
 /// New levels begin with the meshes of the last one, if need be, which would vanish from a distance.
@@ -131,7 +121,7 @@ void FileExport::preparePart(_VorPart& part) {
     const auto files = _run._filesOfParts.find(&part);
     prepared = std::make_unique<PreparedPart>(part, files == _run._filesOfParts.end() ? 1 : files->second);
 
-    takeBackTolerances(part);
+    takeBackTold(part);
     const auto knows = [&](X::Options version, JtVersion number) {
         return options.is(X::VorJT_VERSION_AUTO) ? minimumVersion(versionContent.features()) >= number
                                                  : options.atLeast(version);
@@ -178,7 +168,7 @@ void FileExport::preparePart(_VorPart& part) {
     VorProperty* origin = nullptr;
     const VorString originKey("JT_PROP_ORIGINATING_BREPTYPE");
     if (part.getProp(originKey, origin))
-        putLast(part, origin);
+        tell(part, origin);
     else
         putText(part, originKey, "None", VorProperty::VorHIDDEN_SHARED, true);
     JtRangeLOD* const levels = part.rangeLOD();

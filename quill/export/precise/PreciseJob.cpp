@@ -8,8 +8,8 @@
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/system/MemoryProfile.h>
-#include <quill/core/text/KeyTests.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/export/content/ToldProperties.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/content/ShownGeometry.h>
 #include <quill/shapes/_VorShape.h>
@@ -25,28 +25,14 @@ namespace {
 
 const char* const originKey = "JT_PROP_ORIGINATING_BREPTYPE";
 
-using Properties = std::vector<VorEntityPtr<VorProperty>>;
-
-/// In which a part says how fine its meshes are, and of what
-Properties tolerancesOf(const _VorPart& part) {
-    Properties found;
-    for (VorProperty* property : part.properties())
-        for (const char* name : {"Angular", "Chordal", "SegLength", originKey})
-            if (const JtString& key = impl(*property).key();
-                beginsWith(key, name) && (is(key, name) || key == JtString(name) + "::"))
-                found.emplace_back(property);
-    return found;
-}
+constexpr const char* toleranceKeys[] = {"Angular", "Chordal", "SegLength"}; // each also with "::"
 
 bool saysHowFine(const _VorPart& part) {
-    return std::ranges::any_of(tolerancesOf(part), [](const VorProperty* property) {
-        return !beginsWith(impl(*property).key(), originKey);
+    return std::ranges::any_of(toleranceKeys, [&](const char* key) {
+        VorProperty* known = nullptr;
+        return part.properties().getProp(key, known) ||
+               part.properties().getProp(toVorString(JtString(key) + "::"), known);
     });
-}
-
-void remove(const Properties& unwanted, _VorPart& part) {
-    for (int i = part.properties().numProps(); --i >= 0;)
-        if (std::count(unwanted.begin(), unwanted.end(), part.properties().begin()[i])) part.deleteProp(i);
 }
 
 } // namespace
@@ -263,10 +249,8 @@ void PreciseJob::processWrep() {
 }
 
 void PreciseJob::_addTessProperties(const Levels& levels) {
-    _VorPart::TolerancesTold& known = _part.tolerancesTold;
-    const Properties before = tolerancesOf(_part);
-    remove(before, _part);
-    if (known.told.empty()) known.before = before;
+    for (const char* key : {"Angular", "Chordal", "SegLength", originKey})
+        for (const char* end : {"", "::"}) tellNothingOf(_part, JtString(key) + end);
     const auto write = [&](const char* key, VorTessParams::TessParamOption option, double factor) {
         std::vector<double> values;
         for (const VorEntityPtr<VorTessParams>& level : levels) {
@@ -282,19 +266,8 @@ void PreciseJob::_addTessProperties(const Levels& levels) {
         const VorEntityPtr<VorProperty> origin = VorEntityFactory::createProperty(
             originKey, VorString(_part.hasXTBrepData() ? "XTBrep" : "JtBrep"), 0, 1);
         origin->setVisibility(VorProperty::VorHIDDEN_SHARED);
-        _part.addProp(origin);
+        tell(_part, origin);
     }
-    known.told = tolerancesOf(_part);
-}
-
-void takeBackTolerances(_VorPart& part) {
-    const _VorPart::TolerancesTold known = std::exchange(part.tolerancesTold, {});
-    if (known.told.empty()) return;
-    const Properties now = tolerancesOf(part);
-    const bool isUntouched = std::ranges::is_permutation(now, known.told);
-    remove(isUntouched ? now : known.told, part);
-    if (isUntouched)
-        for (VorProperty* property : known.before) part.addProp(property);
 }
 
 } // namespace quill

@@ -95,7 +95,4 @@ class PreciseJob {
     bool _isEitherSettled = false, _keepsMeshesOfEither = false;
 };
 
-/// What an export has told of its meshes says nothing of those that the next one writes.
-void takeBackTolerances(_VorPart& part);
-
 } // namespace quill

@@ -128,6 +128,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     VorPoint* getBBoxMax() const { return rare().bboxMax; }
 
     const _VorPropTable& properties() const { return _properties; }
+    _VorPropTable& properties() { return _properties; }
     const _VorAttribList& attributes() const { return _attributes; }
     int replaceAttributes(VorEntity::TypeID type, VorAttrib* attrib); ///< null only removes those of the type
 

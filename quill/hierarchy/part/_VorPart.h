@@ -144,11 +144,12 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
 
     // Export
 
-    /// The properties in which the last export has told how fine its meshes are, and those that stood in
-    /// their place
-    struct TolerancesTold {
-        std::vector<VorEntityPtr<VorProperty>> told, before;
-    } tolerancesTold;
+    /// The properties in which the last export has told how it wrote the part, and those that gave way to
+    /// them, each with the place that it had then
+    struct PropertiesTold {
+        std::vector<VorEntityPtr<VorProperty>> now;
+        std::vector<std::pair<int, VorEntityPtr<VorProperty>>> before;
+    } propertiesTold;
 
     /// Shapes that an import found to be meshes of such precise geometry are only written as temporary ones
     /// until cleanupGeom().
