@@ -15,7 +15,7 @@ struct Slot {
     unsigned first = none, waiting = none;
 };
 
-Slot& find(Array<Slot>& table, const Array<unsigned>& corners, unsigned edge) {
+Slot& find(Array<Slot>& table, std::span<const unsigned> corners, unsigned edge) {
     const unsigned a = corners[edge], b = corners[nextEdge(edge)], low = std::min(a, b),
                    high = std::max(a, b);
     const std::size_t mask = table.size() - 1;
@@ -31,7 +31,7 @@ Slot& find(Array<Slot>& table, const Array<unsigned>& corners, unsigned edge) {
 
 } // namespace
 
-Array<unsigned> pairEdges(const Array<unsigned>& corners) {
+Array<unsigned> pairEdges(std::span<const unsigned> corners) {
     if (corners.size() >= none) throwStdException(JtINDEX);
     Array<unsigned> opposite;
     opposite.resize(corners.size(), none);

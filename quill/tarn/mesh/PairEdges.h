@@ -7,7 +7,7 @@ namespace Jt {
 /// Finds what triangles lie side by side. Half-edge 3t + c runs from corner c of triangle t to the next one;
 /// the answer holds the one that runs back along it in another triangle, or 0xFFFFFFFF. Triangles with a
 /// corner twice have no neighbours. Where more than two meet at an edge, they are joined in pairs.
-Array<unsigned> pairEdges(const Array<unsigned>& corners);
+Array<unsigned> pairEdges(std::span<const unsigned> corners);
 
 inline unsigned nextEdge(unsigned edge) { return edge % 3 == 2 ? edge - 2 : edge + 1; }
 inline unsigned prevEdge(unsigned edge) { return edge % 3 == 0 ? edge + 2 : edge - 1; }

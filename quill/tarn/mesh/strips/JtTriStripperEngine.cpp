@@ -1,5 +1,6 @@
 #include <quill/tarn/mesh/strips/JtTriStripperEngine.h>
 
+#include <quill/tarn/base/threads/Parallel.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
 #include <quill/tarn/mesh/PairEdges.h>
 
@@ -15,16 +16,17 @@ constexpr unsigned none = ~0u;
 /// would soon be left alone, and takes the longest of its three ways.
 class Strips {
   public:
-    Strips(const Jt::Array<unsigned>& corners, Jt::PrimArrays& prims)
-        : _corners(corners), _prims(prims), _opposite(Jt::pairEdges(corners)) {
-        _seen.resize(corners.size() / 3, 0);
-    }
+    explicit Strips(Jt::PrimArrays& prims) : _prims(prims) {}
 
-    void lay(unsigned first, unsigned end) { ///< over a range of the triangles
-        _first = first;
-        _end = end;
-        for (unsigned triangle = first; triangle < end; ++triangle) noteLonely(triangle);
-        for (unsigned next = first; next < end || !_lonely.empty();) {
+    void lay(std::span<const unsigned> corners) {
+        _corners = corners;
+        _opposite = Jt::pairEdges(corners);
+        const unsigned end = unsigned(corners.size() / 3);
+        _seen.clear();
+        _seen.resize(end, 0);
+        _walk = 0;
+        for (unsigned triangle = 0; triangle < end; ++triangle) noteLonely(triangle);
+        for (unsigned next = 0; next < end || !_lonely.empty();) {
             unsigned triangle = next;
             if (_lonely.empty())
                 ++next;
@@ -37,9 +39,7 @@ class Strips {
   private:
     static constexpr unsigned taken = none;
 
-    bool isFree(unsigned triangle) const {
-        return triangle >= _first && triangle < _end && _seen[triangle] != taken;
-    }
+    bool isFree(unsigned triangle) const { return _seen[triangle] != taken; }
     bool isFreeAcross(unsigned edge) const { return _opposite[edge] != none && isFree(_opposite[edge] / 3); }
     void noteLonely(unsigned triangle) {
         const unsigned edge = 3 * triangle;
@@ -75,19 +75,19 @@ class Strips {
                 if (isFreeAcross(side)) noteLonely(_opposite[side] / 3);
     }
 
-    const Jt::Array<unsigned>& _corners;
     Jt::PrimArrays& _prims;
+    std::span<const unsigned> _corners;
     Jt::Array<unsigned> _opposite, _lonely, _way, _best;
     Jt::Array<unsigned> _seen; // the last walk over each triangle, or taken
-    unsigned _first = 0, _end = 0, _walk = 0;
+    unsigned _walk = 0;
 };
 
 /// Brings triangles that came in no order near their neighbours in memory, as far as the order of their
 /// vertices tells who those are. Else nearly every step from one to the next waits for the memory.
-void sortByVertex(Jt::Array<unsigned>& corners, std::size_t first) {
-    const std::size_t count = (corners.size() - first) / 3;
+void sortByVertex(Jt::Array<unsigned>& corners) {
+    const std::size_t count = corners.size() / 3;
     if (count < 4096) return;
-    unsigned* const triangles = corners.data() + first;
+    unsigned* const triangles = corners.data();
     const auto [low, high] = std::minmax_element(triangles, triangles + 3 * count);
     const unsigned lowest = *low, shift = unsigned(std::bit_width((*high - lowest) / (count / 2)));
     const auto bucket = [&](const unsigned* t) { return (std::min({t[0], t[1], t[2]}) - lowest) >> shift; };
@@ -100,30 +100,58 @@ void sortByVertex(Jt::Array<unsigned>& corners, std::size_t first) {
         std::copy_n(t, 3, triangles + 3 * std::size_t(starts[bucket(t)]++));
 }
 
+/// Face groups one after the other, with so many indices that another thread is worth its while
+struct Run {
+    std::span<const Jt::FaceGroup> groups;
+    Jt::PrimArrays prims;
+};
+
+std::vector<Run> runsOf(const JtTopoMesh& mesh) {
+    constexpr unsigned worthAThread = 16384;
+    const Jt::PrimArrays& prims = mesh.prims();
+    const std::span<const Jt::FaceGroup> groups = prims.groups;
+    std::vector<Run> runs;
+    for (std::size_t first = 0, next = 1; next <= groups.size(); ++next) {
+        const unsigned end = next < groups.size() ? groups[next].firstPrim : mesh.numPrims();
+        if (next < groups.size() &&
+            prims.primEnds[end] - prims.primEnds[groups[first].firstPrim] < worthAThread)
+            continue;
+        runs.push_back({groups.subspan(first, next - first), {}});
+        first = next;
+    }
+    return runs;
+}
+
+void append(Jt::PrimArrays& to, const Jt::PrimArrays& from) {
+    const unsigned firstPrim = unsigned(to.primEnds.size()) - 1, firstIndex = unsigned(to.indices.size());
+    for (const auto& [group, first] : from.groups) to.groups.push_back({group, firstPrim + first});
+    for (const unsigned end : from.primEnds) to.primEnds.push_back(firstIndex + end);
+    to.indices.append(from.indices.data(), from.indices.size());
+}
+
 } // namespace
 
 bool JtTriStripperEngine::apply(JtTopoMesh& target, const JtTopoMesh& source) const {
     if (source.primType() != JtTopoMesh::tTriStrips || target.primType() != JtTopoMesh::tTriStrips)
         return false;
-    Jt::Array<unsigned> corners;
-    Jt::Array<Jt::FaceGroup> ends; // of each group's triangles
-    for (const Jt::FaceGroup& group : source.faceGroups()) {
-        const std::size_t first = corners.size();
-        source.appendTriangles(group.firstPrim, source.numPrims(group.number), corners);
-        sortByVertex(corners, first);
-        ends.push_back({group.number, unsigned(corners.size() / 3)});
-    }
-
+    std::vector<Run> runs = runsOf(source);
+    Jt::parallel(runs.size(), runs.size(), [&](std::size_t r) {
+        Jt::PrimArrays& prims = runs[r].prims;
+        Strips strips(prims);
+        Jt::Array<unsigned> corners;
+        for (const auto& [group, firstPrim] : runs[r].groups) {
+            corners.clear();
+            source.appendTriangles(firstPrim, source.numPrims(group), corners);
+            if (corners.empty()) continue;
+            sortByVertex(corners);
+            prims.groups.push_back({group, unsigned(prims.primEnds.size())});
+            strips.lay(corners);
+        }
+    });
     Jt::PrimArrays prims;
     prims.numFaceGroups = source.numFaceGroups();
     prims.primEnds.push_back(0);
-    Strips strips(corners, prims);
-    unsigned first = 0;
-    for (const auto& [group, end] : ends) {
-        if (first < end) prims.groups.push_back({group, unsigned(prims.primEnds.size()) - 1});
-        strips.lay(first, end);
-        first = end;
-    }
+    for (const Run& run : runs) append(prims, run.prims);
     const Jt::SharedPtr<JtVertexRecordPool> pool = source.vtxRecPool(); // the target may be the source
     target.removeAllPrimitives();
     return target.setVtxRecPool(pool) && target.adopt(std::move(prims));
