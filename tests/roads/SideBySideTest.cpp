@@ -48,6 +48,12 @@ class SideBySide : WithKernel, public RoadTest {
                 break;
             case 5: // triangles alone
                 break;
+            case 6: // so many faces that each step of the way takes all threads
+                last = block.brep();
+                for (int b = 1; b < 80; ++b)
+                    last->addChild(content::DrilledBlock({5. * b, 0, 0}).region.get());
+                part->setBrep(last.get());
+                break;
             default:
                 last = block.brep();
                 if (i % 8 == 7) last->texCoordGenerationON();

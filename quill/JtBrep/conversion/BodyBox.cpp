@@ -61,46 +61,63 @@ class Reach {
 } // namespace
 
 JtBox3d BodyConversion::box() {
-    for (Index f = 0; f < _faces.size(); ++f) close(f);
-    JtBox3d faces, edges;
-    std::vector<std::pair<Index, JtBox3d>> ofFaces, ofEdges; // these by a coedge
-    const auto extend = [](JtBox3d& box, const JtBox3d& by) {
-        if (std::isfinite(by.diagonal())) box.extend(by);
+    closeFaces(); // with which each of them has its chart
+    struct Piece {
+        Index number; // of a face, or of the first coedge of an edge
+        JtBox3d estimate{};
+        bool isBent = false;  // a straight edge reaches farthest in its ends, which the estimate has
+        UVBox<double> part{}; // of the surface
     };
+    std::vector<Piece> faces, edges;
     std::vector<bool> seen(_edges.size());
-    for (Index f = 0; f < _faces.size(); ++f) try {
-            if (_faces[f].failed) continue;
-            for (Index l : _faces[f].loops)
-                for (Index c : _loops[l].coedges)
-                    if (const Index e = _coedges[c].edge; !seen[e]) {
-                        seen[e] = true;
-                        extend(edges, ofEdges.emplace_back(c, boxOfEdge(c)).second);
-                    }
-            if (!isRuled(*_faces[f].surface)) extend(faces, ofFaces.emplace_back(f, boxOfInside(f)).second);
-        } catch (const StdException&) { // one without data has no place
-        }
-    Reach reach(cutToEdges(faces, edges));
-    for (const auto& [c, estimate] : ofEdges) {
-        const auto at = [&](const JtVec2d& place) {
-            const Edge& edge = _edges[_coedges[c].edge];
-            if (!edge.curve) return pointOf(c, place[0]);
-            JtVec3d p;
-            edge.curve->evaluate(std::lerp(edge.from, edge.to, place[0]), p);
-            return p;
-        };
-        const JtVec3d start = at({0, 0}), way = at({1, 0}) - start;
-        const auto isOnLine = [&](double t) {
-            return length(at({t, 0}) - start - way * t) < 1e-9 * estimate.diagonal();
-        };
-        if (!isOnLine(0.5) || !isOnLine(0.25)) reach.extend(estimate, 24, 0, at);
+    for (Index f = 0; f < _faces.size(); ++f) {
+        if (_faces[f].failed) continue;
+        for (Index l : _faces[f].loops)
+            for (Index c : _loops[l].coedges)
+                if (const Index e = _coedges[c].edge; !seen[e]) seen[e] = true, edges.push_back({c});
+        faces.push_back({f});
     }
-    for (const auto& [f, estimate] : ofFaces) {
-        const UVBox<double> part = partOf(f);
-        reach.extend(estimate, 12, 12, [&](const JtVec2d& place) {
+    const auto alongEdge = [&](Index c) {
+        return [&, c](const JtVec2d& place) {
+            const Edge& edge = _edges[_coedges[c].edge];
+            return edge.curve ? edge.at(place[0]) : pointOf(c, place[0]);
+        };
+    };
+    const auto measure = [](std::vector<Piece>& pieces, const auto& work) {
+        inParallel(pieces.size(), [&](Index i) {
+            try {
+                work(pieces[i]);
+            } catch (const StdException&) { // one without data has no place
+                pieces[i].estimate = {};
+            }
+        });
+        JtBox3d box;
+        for (const Piece& piece : pieces)
+            if (std::isfinite(piece.estimate.diagonal())) box.extend(piece.estimate);
+        return box;
+    };
+    const JtBox3d ofEdges = measure(edges, [&](Piece& edge) {
+        const auto at = alongEdge(edge.number);
+        const JtVec3d start = at({0, 0}), way = at({1, 0}) - start;
+        edge.estimate = boxOfEdge(edge.number);
+        for (const double t : {0.5, 0.25})
+            edge.isBent |= !(length(at({t, 0}) - start - way * t) < 1e-9 * edge.estimate.diagonal());
+    });
+    const JtBox3d ofFaces = measure(faces, [&](Piece& face) {
+        const Surface<double>& surface = *_faces[face.number].surface;
+        if (!isRuled(surface)) face.estimate = boxOf(surface, face.part = partOf(face.number));
+    });
+    Reach reach(cutToEdges(ofFaces, ofEdges));
+    for (const Piece& edge : edges)
+        if (edge.isBent) reach.extend(edge.estimate, 24, 0, alongEdge(edge.number));
+    for (const Piece& face : faces) {
+        if (!face.estimate.valid()) continue;
+        const UVBox<double>& part = face.part;
+        reach.extend(face.estimate, 12, 12, [&](const JtVec2d& place) {
             JtVec3d p;
-            _faces[f].surface->evaluate({std::lerp(part.min[0], part.max[0], place[0]),
-                                         std::lerp(part.min[1], part.max[1], place[1])},
-                                        p);
+            _faces[face.number].surface->evaluate({std::lerp(part.min[0], part.max[0], place[0]),
+                                                   std::lerp(part.min[1], part.max[1], place[1])},
+                                                  p);
             return p;
         });
     }
@@ -114,8 +131,6 @@ JtBox3d BodyConversion::boxOfEdge(Index c) {
     for (int i = 0, n = samplesOf(c); i <= n; ++i) box.extend(pointOf(c, double(i) / n));
     return box;
 }
-
-JtBox3d BodyConversion::boxOfInside(Index f) { return boxOf(*_faces[f].surface, partOf(f)); }
 
 /// Of the surface: the parameters of the loops.
 UVBox<double> BodyConversion::partOf(Index f) {

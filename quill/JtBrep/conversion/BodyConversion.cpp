@@ -5,6 +5,7 @@
 #include <quill/JtBrep/geometry/CurvePieces.h>
 #include <quill/JtBrep/geometry/NURBSSurface.h>
 #include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
+#include <quill/tarn/base/threads/Parallel.h>
 
 #include <unordered_set>
 
@@ -65,37 +66,46 @@ bool encloses(const std::vector<JtVec2d>& outline, const JtVec2d& p) {
     return inside;
 }
 
+void inParallel(std::size_t count, const std::function<void(std::uint32_t)>& work) {
+    constexpr std::size_t batch = 64;
+    const std::size_t batches = (count + batch - 1) / batch;
+    parallel(batches, std::min(batches / 2 + 1, std::size_t(meshThreads())), [&](std::size_t b) {
+        for (std::size_t i = b * batch; i < std::min(count, (b + 1) * batch); ++i) work(std::uint32_t(i));
+    });
+}
+
 BodyConversion::BodyConversion(const TrimmedBody& body) : _body(body), _faces(body.faces.size()) {
     for (const JtVec3d& point : body.points)
         addVertex(std::isfinite(dot(point, point)) ? std::optional(point) : std::nullopt);
     const auto vertex = [&](Index point) { return point < body.points.size() ? point : addVertex(); };
     for (const TrimmedBody::Edge& edge : body.edges) {
-        const Index start = vertex(edge.start), e = addEdge(start, vertex(edge.end));
-        takeStretch(_edges[e], edge);
+        const Index start = vertex(edge.start);
+        addEdge(start, vertex(edge.end));
     }
-    for (Index f = 0; f < _faces.size(); ++f) takeFace(f);
+    std::vector<UVReparam<double>> maps(_faces.size());
+    inParallel(_faces.size(), [&](Index f) { takeSurface(f, maps[f]); });
+    for (Index f = 0; f < _faces.size(); ++f) takeLoops(f);
+    inParallel(body.edges.size(), [&](Index e) { takeStretch(_edges[e], body.edges[e]); });
+    inParallel(_faces.size(), [&](Index f) { takeCurves(f, maps[f]); });
 }
 
-void BodyConversion::takeFace(Index f) {
+void BodyConversion::takeSurface(Index f, UVReparam<double>& map) {
+    const SharedPtr<const Surface<double>>& given = _body.faces[f].surface;
+    _faces[f].failed = !given;
+    forFace(f, [&] {
+        const SharedPtr<const Surface<double>> even = unlessEven(*given, map);
+        _faces[f].surface = even ? even : given;
+    });
+}
+
+void BodyConversion::takeLoops(Index f) {
     const TrimmedBody::Face& face = _body.faces[f];
-    _faces[f].failed = !face.surface;
-    if (!face.surface) return;
-    UVReparam<double> map;
-    try {
-        const SharedPtr<const Surface<double>> even = unlessEven(*face.surface, map);
-        _faces[f].surface = even ? even : face.surface;
-    } catch (const StdException&) {
-        _faces[f].failed = true;
-        return;
-    }
-    const bool isMoved = _faces[f].surface != face.surface;
+    if (_faces[f].failed) return;
     for (const TrimmedBody::Loop& given : face.loops) {
         if (given.coedges.empty()) continue;
         Loop loop{f, given.kind, {}};
         for (const TrimmedBody::Coedge& from : given.coedges) {
             Coedge coedge;
-            takeStretch(coedge, from);
-            if (isMoved && coedge.curve) moveParameters(coedge, map);
             coedge.edge = from.edge;
             if (from.edge >= _body.edges.size()) {
                 const Index start = addVertex();
@@ -111,22 +121,37 @@ void BodyConversion::takeFace(Index f) {
     }
 }
 
+void BodyConversion::takeCurves(Index f, const UVReparam<double>& map) {
+    const bool isMoved = _faces[f].surface != _body.faces[f].surface;
+    auto l = _faces[f].loops.begin();
+    for (const TrimmedBody::Loop& given : _body.faces[f].loops) {
+        if (given.coedges.empty() || _faces[f].failed) continue;
+        auto c = _loops[*l++].coedges.begin();
+        for (const TrimmedBody::Coedge& from : given.coedges) {
+            Coedge& coedge = _coedges[*c++];
+            takeStretch(coedge, from);
+            if (isMoved && coedge.curve) moveParameters(coedge, map);
+        }
+    }
+}
+
 SharedPtr<UlpBrep<float>> BodyConversion::run(double scale, double tolerance) {
-    for (Index f = 0; f < _faces.size(); ++f) close(f);
+    closeFaces();
     return makeTables(scale, tolerance);
 }
 
-void BodyConversion::close(Index f) {
-    try {
-        if (_faces[f].failed) return;
-        alignToPoles(f);
-        if (isClosedAsGiven(f))
-            joinSeams(f);
-        else
-            closeLoops(f);
-    } catch (const StdException&) {
-        _faces[f].failed = true;
-    }
+/// Most faces come with all that is needed, and need nothing of others.
+void BodyConversion::closeFaces() {
+    if (std::exchange(_areFacesClosed, true)) return;
+    std::vector<char> areClosed(_faces.size());
+    inParallel(_faces.size(), [&](Index f) {
+        forFace(f, [&] {
+            alignToPoles(f);
+            areClosed[f] = isClosedAsGiven(f);
+        });
+    });
+    for (Index f = 0; f < _faces.size(); ++f)
+        forFace(f, [&] { areClosed[f] ? joinSeams(f) : closeLoops(f); });
 }
 
 std::uint32_t BodyConversion::addVertex(const std::optional<JtVec3d>& point) {

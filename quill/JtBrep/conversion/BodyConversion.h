@@ -11,9 +11,9 @@ namespace quill {
 /// where it has to, and then makes the tables. What raises on the way costs one face.
 class BodyConversion {
   public:
-    explicit BodyConversion(const Jt::TrimmedBody& body);
+    explicit BodyConversion(const Jt::TrimmedBody& body); ///< which must outlive it
+    JtBox3d box();                                        ///< before the run, or instead of it
     Jt::SharedPtr<Jt::UlpBrep<float>> run(double scale, double tolerance);
-    JtBox3d box(); ///< instead of that
 
   private:
     using Index = std::uint32_t;
@@ -70,7 +70,9 @@ class BodyConversion {
     Index addVertex(const std::optional<JtVec3d>& point = {});
     Index addEdge(Index start, Index end);
     Index addCoedge(const Coedge& coedge);
-    void takeFace(Index f);
+    void takeSurface(Index f, Jt::UVReparam<double>& map);
+    void takeLoops(Index f);
+    void takeCurves(Index f, const Jt::UVReparam<double>& map);
     Index rootOf(Index vertex);
     void join(Index a, Index b);
 
@@ -90,7 +92,7 @@ class BodyConversion {
     void splitEdge(Index coedge, double part);
     void turn(Index loop);
 
-    void close(Index f);
+    void closeFaces();
     bool isClosedAsGiven(Index f) const;
     void dropDeadEnds(Index loop);
     void alignToPoles(Index f);
@@ -108,9 +110,17 @@ class BodyConversion {
     std::vector<Loop> _loops;
     std::vector<Face> _faces;
     std::optional<double> _usualGap; // once it was needed
+    bool _areFacesClosed = false;
+
+    template <class F> void forFace(Index f, F&& work) { ///< what raises costs the face
+        try {
+            if (!_faces[f].failed) work();
+        } catch (const Jt::StdException&) {
+            _faces[f].failed = true;
+        }
+    }
 
     JtBox3d boxOfEdge(Index coedge); // in BodyBox.cpp
-    JtBox3d boxOfInside(Index f);
     Jt::UVBox<double> partOf(Index f);
     bool nest(Index f); // in Nesting.cpp
     void tellKinds(Index f);
@@ -121,6 +131,9 @@ class BodyConversion {
     void shareEdge(Index kept, Index other);
     Jt::SharedPtr<Jt::UlpBrep<float>> makeTables(double scale, double tolerance); // in UlpTables.cpp
 };
+
+/// Calls work(0) to work(count - 1), on several threads when there is much to do.
+void inParallel(std::size_t count, const std::function<void(std::uint32_t)>& work);
 
 double areaOf(const std::vector<JtVec2d>& outline); ///< positive when it runs counter-clockwise
 bool encloses(const std::vector<JtVec2d>& outline, const JtVec2d& p);

@@ -1,5 +1,6 @@
 #include <quill/JtBrep/conversion/BodyMesher.h>
 
+#include <quill/JtBrep/conversion/BodyConversion.h>
 #include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
 #include <quill/tarn/base/threads/Parallel.h>
 
@@ -19,6 +20,18 @@ bool same(const JtBrepTessParams& a, const JtBrepTessParams& b) {
 }
 
 } // namespace
+
+BodyMesher::BodyMesher(TrimmedBody body, double scale) : _body(std::move(body)), _scale(scale) {}
+BodyMesher::~BodyMesher() = default;
+
+JtBox3d BodyMesher::box() {
+    return guarded([&] {
+        auto begun = std::make_unique<quill::BodyConversion>(_body);
+        const JtBox3d box = begun->box();
+        _conversion = std::move(begun);
+        return box;
+    });
+}
 
 std::vector<std::uint32_t> BodyMesher::fill(const SharedPtr<JtTopoMesh>& mesh,
                                             const JtBrepTessParams& params) {
@@ -40,7 +53,8 @@ bool BodyMesher::isReady() const {
 }
 
 void BodyMesher::convert() {
-    _converted = toUlpBrep(_body, _scale);
+    const auto begun = std::move(_conversion);
+    _converted = begun ? guarded([&] { return begun->run(_scale, 0); }) : toUlpBrep(_body, _scale);
     _body = {};
 }
 

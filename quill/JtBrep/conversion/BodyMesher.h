@@ -2,6 +2,12 @@
 
 #include <quill/JtBrep/conversion/TrimmedBody.h>
 
+#include <memory>
+
+namespace quill {
+class BodyConversion;
+}
+
 namespace Jt {
 struct MeshOrder;
 
@@ -9,7 +15,13 @@ struct MeshOrder;
 /// `scale`; absolute ones among the parameters are meant after that.
 class BodyMesher : public RefCounted {
   public:
-    explicit BodyMesher(TrimmedBody body, double scale = 1) : _body(std::move(body)), _scale(scale) {}
+    explicit BodyMesher(TrimmedBody body, double scale = 1);
+    ~BodyMesher() override;
+
+    /// That of the faces, as boxOf() has it, for who asks before the body is converted. What is found out for
+    /// it serves the meshes.
+    JtBox3d box();
+    bool isConverted() const { return bool(_converted); }
 
     /// Fills an empty mesh: face group i gets face i. Answers the faces that got no triangles, by rising
     /// number.
@@ -30,6 +42,7 @@ class BodyMesher : public RefCounted {
 
     TrimmedBody _body; // until it is converted
     const double _scale;
+    std::unique_ptr<quill::BodyConversion> _conversion; // begun for the box
     SharedPtr<UlpBrep<float>> _converted;
     std::vector<Ready> _ready; // made ahead
 };

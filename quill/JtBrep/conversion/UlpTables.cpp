@@ -8,8 +8,6 @@
 #include <quill/JtBrep/geometry/SPXYZCurve.h>
 #include <quill/JtBrep/geometry/StoredGeometry.h>
 #include <quill/JtBrep/geometry/SweptSurfaces.h>
-#include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
-#include <quill/tarn/base/threads/Parallel.h>
 
 #include <numbers>
 
@@ -21,14 +19,6 @@ namespace quill {
 using namespace Jt;
 
 namespace {
-
-template <class F> void inParallel(std::size_t count, F&& work) {
-    constexpr std::size_t batch = 64;
-    const std::size_t batches = (count + batch - 1) / batch;
-    parallel(batches, std::min(batches / 2 + 1, std::size_t(meshThreads())), [&](std::size_t b) {
-        for (std::size_t i = b * batch; i < std::min(count, (b + 1) * batch); ++i) work(std::uint32_t(i));
-    });
-}
 
 template <class Geometry> SharedPtr<Geometry> ownCopy(const Geometry& geometry) {
     return static_cast<Geometry*>(geometry._virtualClone());
@@ -152,11 +142,11 @@ class BodyConversion::Tables {
           _uvCurves(run._coedges.size()), _entered(run._edges.size()), _points(run._vertices.size(), none) {}
 
     SharedPtr<UlpBrep<float>> make() {
-        for (Index f = 0; f < _run._faces.size(); ++f) forFace(f, [&] { joinEnds(f); });
-        for (Index f = 0; f < _run._faces.size(); ++f) forFace(f, [&] { findPoints(f); });
+        for (Index f = 0; f < _run._faces.size(); ++f) _run.forFace(f, [&] { joinEnds(f); });
+        for (Index f = 0; f < _run._faces.size(); ++f) _run.forFace(f, [&] { findPoints(f); });
         findCentre();
-        inParallel(_run._faces.size(), [&](Index f) { forFace(f, [&] { convertFace(f); }); });
-        for (Index f = 0; f < _run._faces.size(); ++f) forFace(f, [&] { enterFace(f); });
+        inParallel(_run._faces.size(), [&](Index f) { _run.forFace(f, [&] { convertFace(f); }); });
+        for (Index f = 0; f < _run._faces.size(); ++f) _run.forFace(f, [&] { enterFace(f); });
         _ulp->xyzCurves.resize(_edgeSources.size());
         inParallel(_edgeSources.size(), [&](Index e) { convertEdge(e); });
         _ulp->origin = _centre * _scale;
@@ -166,13 +156,6 @@ class BodyConversion::Tables {
     }
 
   private:
-    template <class F> void forFace(Index f, F&& work) {
-        try {
-            if (!_run._faces[f].failed) work();
-        } catch (const StdException&) {
-            _run._faces[f].failed = true;
-        }
-    }
     template <class F> void forCoedges(Index f, F&& work) {
         for (Index l : _run._faces[f].loops)
             for (Index c : _run._loops[l].coedges) work(c, _run._coedges[c]);

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <quill/core/VorEntityPtr.h>
+#include <quill/tarn/base/SharedPtr.h>
+#include <quill/tarn/base/Vectors.h>
 
 #include <cstdint>
 #include <set>
@@ -18,7 +20,8 @@ namespace quill {
 
 /// The last B-rep stays ready for another mesh. Its owner says when it ends.
 void forgetMeshedBrep(const JtBrep* brep);
-void forgetMeshesOfBreps(); ///< those that were ordered
+void forgetMeshesOfBreps(); ///< those that were ordered, and what was begun for a box
+JtBox3d boxBeforeMeshes(const Jt::SharedPtr<JtBrep>& brep);
 
 std::string describeFace(const JtBrep& brep, int tag); ///< "Face 3", or "Face 3 (id 57)"
 

@@ -1,4 +1,5 @@
 #include <quill/brep/geometry/Nurbs.h>
+#include <quill/brep/topology/BrepMeshing.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/core/Faults.h>
 #include <quill/core/VorEntityFactory.h>
@@ -72,11 +73,12 @@ void VorBrep::calcBBox() {
     impl(*this).calcBBox(nullptr);
 }
 
-void _VorBrep::calcBBox(VorEntityList* faults) {
+void _VorBrep::calcBBox(VorEntityList* faults, bool isMeshedNext) {
     post(VorInfo::VorDEBUG, "_VorBrep::calcBBox", "entering..\n");
     if (_box && !isBoxOutdated()) return;
     loadJtBrep();
-    JtBox3d box = facesAsTheyAre()->geometryBox();
+    JtBox3d box =
+        isMeshedNext && isCoreCurrent() ? boxBeforeMeshes(_core.brep) : facesAsTheyAre()->geometryBox();
     if (!isOn(VorEnvironment::VorBREP_BBOX_EXACT) && !isCoreCurrent()) box.extend(JtVec3d());
     for (int i = 0; i < wires().size(); ++i) {
         VorXYZCurve* curve = nullptr;

@@ -197,6 +197,8 @@ Jt::SharedPtrVec<JtTopoMesh> _VorBrep::finishMeshes(const Levels& levels) {
 
 void quill::forgetMeshesOfBreps() { sharedTessellator().forgetMeshes(); }
 
+JtBox3d quill::boxBeforeMeshes(const Jt::SharedPtr<JtBrep>& brep) { return sharedTessellator().boxOf(brep); }
+
 int VorBrep::tessellate(VorTessParams* params, VorEntityList*& tessResult) {
     Call call(this, className, "tessellate");
     if (call) {

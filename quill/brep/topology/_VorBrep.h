@@ -99,7 +99,9 @@ class _VorBrep : public VorBrep {
     // VorBrepBox.cpp
 
     using VorBrep::calcBBox;
-    void calcBBox(VorEntityList* faults);
+    /// Whoever meshes it next says so, and both take one conversion. It waits until another B-rep comes, or
+    /// forgetMeshesOfBreps().
+    void calcBBox(VorEntityList* faults, bool isMeshedNext = false);
     /// What a host is told until a box is set or computed, or the faces change. It is that of the meshes, so
     /// no export goes by it.
     void setImportedBBox(const JtBox3f& box);

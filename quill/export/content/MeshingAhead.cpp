@@ -31,7 +31,7 @@ void order(_VorPart& part, _VorBrep& brep, const _VorCADExporter& exporter,
             return; // the part's own turn tells
     if (!brep.convertAhead() || brep.jtBrep()->numFaces() > mostFaces) return;
     double diagonal = 0;
-    brep.calcBBox(nullptr);
+    brep.calcBBox(nullptr, true);
     if (!brep.BBoxDiagLength(diagonal) || !(diagonal > 0 && std::isfinite(diagonal))) return;
     _VorBrep::Levels& levels = breps.emplace_back(BrepOrder{&brep, {}}).levels;
     for (const LevelPlan::Level& level : planLevels(exporter, part, brep, diagonal).levels)

@@ -127,7 +127,7 @@ void PreciseJob::replaceMeshes(const _VorBrep& brep) {
 // What came with the file is written again while it fits the geometry. Only what lacks is made.
 VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
     prepareLiveBrep(brep);
-    brep.calcBBox(_faults);
+    brep.calcBBox(_faults, true);
     double diagonal = -1;
     if (!brep.BBoxDiagLength(diagonal)) diagonal = -1;
     if (!goesOn(0)) return X::VorRESPONSE_ABORT;

@@ -49,7 +49,10 @@ template <class IO, class Brep> void JtBrep::transfer(IO& io, Brep& brep) {
     });
 }
 
-void JtBrep::write(Jt::GeometryWriter& out) const { transfer(out, *this); }
+void JtBrep::write(Jt::GeometryWriter& out) const {
+    out.numbers.reals.reserve(plainBytes() / sizeof(double));
+    transfer(out, *this);
+}
 void JtBrep::read(Jt::GeometryReader& in) { transfer(in, *this); }
 
 std::size_t JtBrep::plainBytes() const {

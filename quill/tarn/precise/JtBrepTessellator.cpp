@@ -23,6 +23,20 @@ const Jt::SharedPtr<Jt::BodyMesher>& JtBrepTessellator::meshesOf(const Jt::Share
     return meshes;
 }
 
+JtBox3d JtBrepTessellator::boxOf(const Jt::SharedPtr<JtBrep>& brep) {
+    setBrep(brep);
+    if (_meshes && _meshes->isConverted()) return brep->geometryBox();
+    if (!_meshes) _meshes = Jt::make<Jt::BodyMesher>(brep->trimmedBody());
+    const JtBox3d box = _meshes->box();
+    JtErrorState::clearError();
+    return box;
+}
+
+void JtBrepTessellator::forgetMeshes() {
+    _ahead.clear();
+    if (_meshes && !_meshes->isConverted()) _meshes.reset(); // nobody meshed it after all
+}
+
 bool JtBrepTessellator::run(const JtBrepFace* only, const JtBrepTessParams& params, JtTriStripSet* set) {
     _badFaces.clear();
     const Jt::SharedPtr<JtTopoMesh> mesh = set ? set->topoMesh() : nullptr;

@@ -26,7 +26,9 @@ class JtBrepTessellator : public Jt::RefCounted {
 
     /// For who makes meshes ahead of their time: setBrep() finds them, until they are forgotten.
     const Jt::SharedPtr<Jt::BodyMesher>& meshesOf(const Jt::SharedPtr<JtBrep>& brep);
-    void forgetMeshes() { _ahead.clear(); }
+    /// The B-rep's geometryBox(), for who is going to mesh it: both take one conversion.
+    JtBox3d boxOf(const Jt::SharedPtr<JtBrep>& brep);
+    void forgetMeshes();
 
     const std::vector<std::uint32_t>& badFaces() const { return _badFaces; }
 
