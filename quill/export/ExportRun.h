@@ -168,6 +168,7 @@ class ExportRun {
     // MeshingAhead.cpp
     void planAhead(const FileList& files);
     void meshAheadOf(const _VorPart& part);
+    void stripLevels();
     void forgetMeshesAhead();
 
     File& file(int number) { return _files[std::size_t(number)]; }
@@ -203,7 +204,8 @@ class ExportRun {
     std::set<std::pair<int, int>> _filesWithCopies;              // of one node, the first with each other
     std::unordered_set<const _VorUnitHierarchy*> _leadingBeside; // nodes whose content refers to others
     Restripper _stripper;
-    std::vector<_VorPart*> _unmeshed; // the next one last
+    std::vector<Jt::SharedPtr<JtNode>> _unstripped; // levels of parts that are prepared
+    std::vector<_VorPart*> _unmeshed;               // the next one last
     std::unordered_set<const _VorPart*> _meshedAhead;
     std::vector<VorEntityPtr<VorBrep>> _brepsMeshedAhead;
     Jt::OutputBatch _saved;           // files that wait for the disk

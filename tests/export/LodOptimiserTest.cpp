@@ -109,7 +109,7 @@ TEST_F(LodOptimiser, CopiesLevelsWithoutCopyingMeshes) {
     const Node node = levels({group({ball})});
     setFractions({1, 1, 1});
     ASSERT_TRUE(optimizer.optimize(node.get()));
-    quill::Restripper().restrip(*node);
+    quill::Restripper().restrip({node});
     ASSERT_EQ(node->numChildren(), 3);
     const auto shape = [&](int level) { return static_cast<JtTriStripSet*>(node->child(level)->child(0)); };
     EXPECT_NE(shape(0), shape(2));

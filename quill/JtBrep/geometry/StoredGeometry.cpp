@@ -234,6 +234,7 @@ Result throughStoredForm(const Geometry& geometry, Result (GeometryReader::*read
 
 std::vector<std::uint8_t> StoredNumbers::toBytes() const {
     std::vector<std::uint8_t> bytes;
+    bytes.reserve(sizeof(std::uint64_t) + ints.size() * sizeof ints[0] + reals.size() * sizeof reals[0]);
     const auto append = [&](const auto* values, std::size_t count) {
         const auto* first = reinterpret_cast<const std::uint8_t*>(values);
         bytes.insert(bytes.end(), first, first + count * sizeof *values);

@@ -3,6 +3,7 @@
 #include <quill/JtBrep/conversion/BodyMesher.h>
 #include <quill/brep/topology/BrepMeshing.h>
 #include <quill/brep/topology/_VorBrep.h>
+#include <quill/core/system/MemoryProfile.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/export/precise/LevelPlan.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -78,6 +79,7 @@ void ExportRun::planAhead(const FileList& files) {
 
 void ExportRun::meshAheadOf(const _VorPart& current) {
     if (_meshedAhead.contains(&current)) return;
+    stripLevels();
     forgetMeshesAhead();
     constexpr long long mostTriangles = 2'000'000; // they wait in memory beside their originals
     constexpr std::size_t mostParts = 1024;
@@ -108,6 +110,14 @@ void ExportRun::meshAheadOf(const _VorPart& current) {
         }
     }
     if (strips) _stripper.prepare(unstripped);
+}
+
+/// What was made for a part in its turn waits for others as well.
+void ExportRun::stripLevels() {
+    if (_unstripped.empty()) return;
+    memoryProfile("VOR CAD Exporter before retristrip");
+    _stripper.restrip(std::exchange(_unstripped, {}));
+    memoryProfile("VOR CAD Exporter after retristrip");
 }
 
 void ExportRun::forgetMeshesAhead() {

@@ -49,6 +49,11 @@ void putDate(_VorPart& part, bool utc) {
                                                 short(std::min(t.tm_sec, 59)), 1, 1, utc));
 }
 
+bool holdsSolids(_VorPart& part) {
+    return !part.primShapes().empty() || part.advPrims() ||
+           part.loadState().leftOut().kinds & LoadState::SOLIDS;
+}
+
 /// New levels begin with the meshes of the last one, if need be, which would vanish from a distance.
 void addSolids(_VorPart& part, const auto& solids, bool withMeshes) {
     for (int i = 0; i < std::ssize(solids); ++i) {
@@ -104,6 +109,7 @@ void FileExport::prepareParts() {
         if (_response == X::VorRESPONSE_ABORT) break;
         preparePart(part(number));
     }
+    _run.stripLevels();
 }
 
 void FileExport::preparePart(_VorPart& part) {
@@ -156,8 +162,7 @@ void FileExport::preparePart(_VorPart& part) {
                 true);
 
     if (_response != X::VorRESPONSE_CONTINUE || !makeLowerLevels(part))
-        _leavesOutGeometry |= !part.primShapes().empty() || part.advPrims() ||
-                              part.loadState().leftOut().kinds & LoadState::SOLIDS;
+        _leavesOutGeometry |= holdsSolids(part);
     if (_response == X::VorRESPONSE_CONTINUE) _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "  ");
     if (_response == X::VorRESPONSE_CONTINUE) _response = _run.tell(X::VorSTATUS_LOD_COUNT, 0, lods.count);
 
@@ -206,9 +211,8 @@ bool FileExport::makeLowerLevels(_VorPart& part) {
     }
     if (strips) {
         _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "Optimizing tristrips...");
-        memoryProfile("VOR CAD Exporter before retristrip");
-        if (levels && !hasCaeIds(part)) _run._stripper.restrip(*levels);
-        memoryProfile("VOR CAD Exporter after retristrip");
+        if (levels && !hasCaeIds(part)) _run._unstripped.push_back(levels);
+        if (holdsSolids(part)) _run.stripLevels(); // they stand beside finished meshes
     }
     noteLevelsWritten(part);
     addPrimitiveLevels(part);

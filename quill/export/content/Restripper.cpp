@@ -7,9 +7,9 @@
 
 namespace quill {
 
-void Restripper::restrip(JtNode& node) {
+void Restripper::restrip(const std::vector<Jt::SharedPtr<JtNode>>& nodes) {
     std::vector<Place> places;
-    collect(node, places);
+    for (const Jt::SharedPtr<JtNode>& node : nodes) collect(*node, places);
     replace(places);
 }
 

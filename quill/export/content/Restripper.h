@@ -14,8 +14,8 @@ class Restripper {
   public:
     using Mesh = Jt::SharedPtr<JtTopoMesh>;
 
-    /// Gives all strip and polygon sets below the node longer strips.
-    void restrip(JtNode& node);
+    /// Gives all strip and polygon sets below these nodes longer strips.
+    void restrip(const std::vector<Jt::SharedPtr<JtNode>>& nodes);
     /// The same for those that hold each triangle by itself. False when a set is empty.
     bool joinSingleTriangles(JtNode& node);
 

@@ -133,7 +133,8 @@ bool areLevelsAsInFile(_VorPart& part) {
             brep->calcBBox(nullptr);
             if (!brep->BBoxDiagLength(diagonal) || !isAsLargeAsInFile(part, diagonal)) return false;
         }
-    return !hasBodies || fitXTMeshes(part) || isAsLargeAsInFile(part, diagonalOfBodies(part));
+    return !hasBodies || fitXTMeshes(part) ||
+           (part.isMeshed() && isAsLargeAsInFile(part, diagonalOfBodies(part))); // that takes a while
 }
 
 } // namespace

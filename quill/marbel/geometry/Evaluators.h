@@ -86,13 +86,17 @@ class Surface {
     Jt::SharedPtr<Jt::Surface<double>> _evaluator;
     const Surface* _base = nullptr; // of an offset without an evaluator
     double _distance = 0;
-    mutable std::vector<std::pair<UV, Point>> _net; // of a B-surface, where searches start
-    mutable std::size_t _netWidth = 0;
-    mutable struct {
+    struct Net {
+        std::vector<std::pair<UV, Point>> places; // row by row
+        std::size_t width;
+    };
+    struct Lines {
         std::vector<double> at[2];
         std::vector<Point> points; // where they cross, row by row
         double longest = 0;        // from one of them to the next
-    } _lines;
+    };
+    OnFirstUse<Net> _net; // of a B-surface, where searches start
+    OnFirstUse<Lines> _lines;
 };
 
 Jt::SharedPtr<Jt::XYZCurve<double>> xyzCurveOf(const Spline& spline);

@@ -136,15 +136,13 @@ bool Shape::isSurface() const { return record.index() >= firstSurface; }
 
 const Curve& Shape::curve() const {
     require(isCurve(), MB_WRONG_CLASS);
-    if (!_curve) _curve = std::make_unique<Curve>(*this);
-    return *_curve;
+    return _curve.get([&] { return std::make_unique<Curve>(*this); });
 }
 
 const Surface& Shape::surface() const {
     require(isSurface(), MB_WRONG_CLASS);
     require(!as<Mesh>(), MB_NOT_SUPPORTED);
-    if (!_surface) _surface = std::make_unique<Surface>(*this);
-    return *_surface;
+    return _surface.get([&] { return std::make_unique<Surface>(*this); });
 }
 
 References referencesOf(Record& record) {

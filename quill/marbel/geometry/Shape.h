@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/marbel/GeometryRecords.h>
+#include <quill/marbel/geometry/OnFirstUse.h>
 #include <quill/marbel/geometry/Spline.h>
 
 #include <memory>
@@ -39,7 +40,7 @@ inline Point pointOf(const MBL_vector& v) { return Point::from(v.data()); }
 inline MBL_vector vectorOf(const Point& p) { return {p[0], p[1], p[2]}; }
 
 /// A piece of geometry as it was given, with an evaluator that is made on first use. It never changes (a
-/// mesh: once it is complete), so store and kernel share it.
+/// mesh: once it is complete), so store and kernel share it, and several threads may ask it.
 class Shape {
   public:
     /// Refuses unless the record is sound and the shapes that it refers to are there and of the right kind.
@@ -59,8 +60,8 @@ class Shape {
 
   private:
     int _depth = 0;
-    mutable std::unique_ptr<Curve> _curve;
-    mutable std::unique_ptr<Surface> _surface;
+    OnFirstUse<Curve> _curve;
+    OnFirstUse<Surface> _surface;
 };
 
 /// The tags in a record, null where its kind has none.

@@ -194,14 +194,15 @@ std::vector<UV> Surface::starts(const Point& p) const {
         return ts;
     };
     if (!_shape.baseCurve) {
-        if (_net.empty()) {
-            const std::vector<double> vs = middles(1);
-            for (const double u : middles(0))
-                for (const double v : vs) _net.emplace_back(UV(u, v), at({u, v}));
-            _netWidth = vs.size();
-        }
-        width = _netWidth;
-        for (const auto& [uv, there] : _net) places.emplace_back(uv, length(there - p));
+        const Net& net = _net.get([&] {
+            const std::vector<double> us = middles(0), vs = middles(1);
+            auto made = std::make_unique<Net>(Net{{}, vs.size()});
+            for (const double u : us)
+                for (const double v : vs) made->places.emplace_back(UV(u, v), at({u, v}));
+            return made;
+        });
+        width = net.width;
+        for (const auto& [uv, there] : net.places) places.emplace_back(uv, length(there - p));
     } else {
         // For each place on the profile the best v is known.
         const Curve& profile = _shape.baseCurve->curve();
@@ -246,15 +247,17 @@ std::vector<UV> Surface::starts(const Point& p) const {
 std::vector<UV> Surface::startOnLines(const Point& p) const {
     if (_ranges[0].kind == Range::ENDLESS || _ranges[1].kind == Range::ENDLESS) return {};
     const auto distance = [](const Point& a, const Point& b) { return length(a - b); };
-    auto& lines = _lines;
-    if (lines.points.empty()) {
-        for (int d = 0; d < 2; ++d) lines.at[d] = samples(d, _ranges[d].low, _ranges[d].high);
-        for (const double u : lines.at[0])
-            for (const double v : lines.at[1]) lines.points.push_back(at({u, v}));
-        for (std::size_t i = 0, width = lines.at[1].size(); i < lines.points.size(); ++i)
+    const Lines& lines = _lines.get([&] {
+        auto made = std::make_unique<Lines>();
+        auto& [ats, points, longest] = *made;
+        for (int d = 0; d < 2; ++d) ats[d] = samples(d, _ranges[d].low, _ranges[d].high);
+        for (const double u : ats[0])
+            for (const double v : ats[1]) points.push_back(at({u, v}));
+        for (std::size_t i = 0, width = ats[1].size(); i < points.size(); ++i)
             for (const std::size_t back : {std::size_t(i % width > 0), i >= width ? width : 0})
-                lines.longest = std::max(lines.longest, distance(lines.points[i], lines.points[i - back]));
-    }
+                longest = std::max(longest, distance(points[i], points[i - back]));
+        return made;
+    });
     const std::size_t width = lines.at[1].size();
     UV best;
     double nearest = std::numeric_limits<double>::max();

@@ -3,6 +3,7 @@
 #include <quill/JtBrep/geometry/StoredGeometry.h>
 #include <quill/marbel/geometry/Fields.h>
 #include <quill/marbel/model/Session.h>
+#include <quill/tarn/base/memory/PointerMap.h>
 #include <quill/tarn/storage/bytes/PackedFile.h>
 
 namespace marbel {
@@ -45,6 +46,17 @@ class Reader {
     Jt::GeometryReader in;
 };
 
+/// As forEachLink(), but the order doesn't depend on which kind of attribute came first.
+template <class F> void forEachSavedLink(Entity& entity, F&& f) {
+    withType(entity, [&](auto& typed) { typed.links(f); });
+    std::vector<Attrib*> attribs = entity.attribs;
+    if (attribs.size() > 1)
+        std::ranges::stable_sort(
+            attribs, {}, [](const Attrib* attrib) { return std::string_view(attrib->def->record.name); });
+    f(attribs);
+}
+
+/// It only reads: bodies may be saved side by side.
 class Saving {
   public:
     std::vector<std::uint8_t> bytesOf(std::span<const int> bodies) {
@@ -64,29 +76,29 @@ class Saving {
 
   private:
     void number(Entity& entity) {
-        if (_numbers.contains(&entity)) return;
+        if (_numbers.find(&entity)) return;
         if (const Attrib* attrib = as<Attrib>(&entity)) {
             if (attrib->def->record.name == MB_ATT_cached) return; // says something of this run only
             if (!std::ranges::count(_defs, attrib->def)) _defs.push_back(attrib->def);
         }
-        // The bytes don't depend on which kind of attribute came first.
-        std::ranges::stable_sort(entity.attribs, {}, [](const Attrib* attrib) {
-            return std::string_view(attrib->def->record.name);
+        forEachSavedLink(entity, [&](auto& link) {
+            for (Entity* child : slotsOf(link))
+                if (child) number(*child);
         });
-        forEachChild(entity, [&](Entity& child) { number(child); });
-        _numbers.emplace(&entity, std::uint32_t(_entities.size()));
+        _numbers.add(&entity, std::uint32_t(_entities.size()));
         _entities.push_back(&entity);
     }
-    void link(const Entity* entity) { _io(entity ? _numbers.at(entity) : none); }
-    template <class T> void link(std::vector<T*> entities) {
-        std::erase_if(entities, [&](const T* entity) { return !_numbers.contains(entity); });
-        _io.out.count(entities.size());
-        for (const T* entity : entities) link(entity);
+    void link(const Entity* entity) { _io(entity ? *_numbers.find(entity) : none); }
+    template <class T> void link(const std::vector<T*>& entities) {
+        const auto isSaved = [&](const T* entity) { return _numbers.find(entity) != nullptr; };
+        _io.out.count(std::size_t(std::ranges::count_if(entities, isSaved)));
+        for (const T* entity : entities)
+            if (isSaved(entity)) link(entity);
     }
     void write(Entity& entity) {
         _io(entity.cls);
         withType(entity, [&](auto& typed) { typed.values(_io); });
-        forEachLink(entity, [&](const auto& held) { link(held); });
+        forEachSavedLink(entity, [&](const auto& held) { link(held); });
         if (const Geometry* geometry = as<Geometry>(&entity)) {
             _io.out.count(geometry->shape->record.index());
             forEachField(geometry->shape->record, _io);
@@ -99,7 +111,7 @@ class Saving {
     Writer _io;
     std::vector<const AttDef*> _defs;
     std::vector<Entity*> _entities;
-    std::unordered_map<const Entity*, std::uint32_t> _numbers;
+    Jt::PointerMap<std::uint32_t> _numbers;
 };
 
 template <std::size_t... kinds> Record emptyRecord(std::size_t kind, std::index_sequence<kinds...>) {

@@ -23,7 +23,7 @@ struct Entity {
     int tag = 0, cls = 0;         ///< MBL_class
     std::vector<Entity*> holders; ///< once for each link that leads here
     std::vector<Attrib*> attribs;
-    std::uint64_t edited = 0; ///< by the clock of its table
+    std::uint64_t edited = 0; ///< it, or what it holds, by the clock of its table
     std::size_t place = 0;    ///< where it was last seen among its siblings
     static bool takes(int) { return true; }
     template <class F> void links(F&&) {}

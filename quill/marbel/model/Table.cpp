@@ -69,6 +69,11 @@ Entity& Table::copy(Entity& original, Copies& copies) {
     return *twin;
 }
 
+void Table::markEdited(Entity& entity, std::uint64_t when) {
+    if (std::exchange(entity.edited, when) == when) return;
+    for (Entity* holder : entity.holders) markEdited(*holder, when);
+}
+
 void Table::takeOff(Entity& entity) {
     for (Entity* holder : std::exchange(entity.holders, {})) {
         forEachLink(*holder, [&](auto& link) { cutLink(link, &entity); });

@@ -44,7 +44,7 @@ class Table {
     void takeOff(Entity& entity);
     void clear();
 
-    void touch(Entity& entity) { entity.edited = ++_clock; }
+    void touch(Entity& entity) { markEdited(entity, ++_clock); }
     std::uint64_t now() const { return _clock; }
 
   private:
@@ -54,6 +54,7 @@ class Table {
         std::size_t count = 0; // of those that are there
     };
     void dropIfEmpty(std::size_t page);
+    static void markEdited(Entity& entity, std::uint64_t when); // with all that hold it
 
     int _first, _end;
     std::size_t _numTags = 0;

@@ -57,12 +57,6 @@ void linkBodies(Body& inStore, const Body& inKernel) {
 
 Body& kernelBodyOf(int body) { return kernel().get<Body>(store().get<Body>(body).kernelBody); }
 
-bool editedAfter(Entity& entity, std::uint64_t time) {
-    bool edited = entity.edited > time;
-    forEachChild(entity, [&](Entity& child) { edited = edited || editedAfter(child, time); });
-    return edited;
-}
-
 Body& bodyAround(Face& face) {
     require(face.holders.empty());
     Body& body = store().make<Body>();
@@ -134,8 +128,8 @@ int MBL_PART_ask_xt(int body, int& kernelBody) {
 
 int MBL_PART_ask_edited(int tag, bool& edited) {
     return storeCall([&] {
-        Body& body = store().get<Body>(tag);
-        edited = !body.kernelBody || (store().now() > body.linked && editedAfter(body, body.linked));
+        const Body& body = store().get<Body>(tag);
+        edited = !body.kernelBody || body.edited > body.linked;
     });
 }
 

@@ -22,6 +22,7 @@ class XtGate {
     static unsigned run();             ///< another number each time a kernel starts; 0 without one
 
     virtual bool receive(std::span<const std::uint8_t> bytes, JtVec<int>& bodies) = 0;
+    /// May run side by side, while nothing changes the bodies.
     virtual bool transmit(const JtVec<int>& bodies, bool nominal, std::vector<std::uint8_t>& bytes) = 0;
     virtual void release(const JtVec<int>& bodies) = 0; ///< which is no edit
     virtual bool isPart(int tag) = 0;

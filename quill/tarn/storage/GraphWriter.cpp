@@ -22,6 +22,7 @@ GraphWriter::GraphWriter(const JtPartition& root, std::function<JtString(const J
     const Scratch<const JtPropAtom*> atoms = numberAtoms(_props, _propKeys, _propValues);
     writeAll(atoms, _atomFields, _atomPositions, [&](const JtPropAtom& atom) { writeAtom(atom); });
     if (!isSoundGraph(_childCounts, _children)) throwStdException(JtNOT_SUPPORTED);
+    _xtBlocks.fill();
 }
 
 std::uint32_t GraphWriter::node(const JtNode* node) {

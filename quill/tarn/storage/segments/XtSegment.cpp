@@ -1,5 +1,6 @@
 #include <quill/tarn/storage/segments/XtSegment.h>
 
+#include <quill/tarn/base/threads/Parallel.h>
 #include <quill/tarn/precise/Ferit.h>
 #include <quill/tarn/storage/Fields.h>
 #include <quill/tarn/storage/HeavyKinds.h>
@@ -80,18 +81,6 @@ SharedPtr<JtBase> PackedXtSlot::load() const {
     return make<JtXTBrep>(block, slot);
 }
 
-std::uint32_t XtBlocks::Pending::place(std::span<const std::uint8_t> record, Taken& taken) {
-    const std::string_view text(reinterpret_cast<const char*>(record.data()), record.size());
-    const std::size_t hash = std::hash<std::string_view>()(text);
-    std::vector<std::uint32_t>& alike = places[hash];
-    for (std::size_t& next = taken[hash]; next < alike.size();)
-        if (const std::uint32_t known = alike[next++]; std::ranges::equal(block->record(known), record))
-            return known;
-    block->append(record);
-    ++taken[hash];
-    return alike.emplace_back(std::uint32_t(block->ends.size() - 1));
-}
-
 HeavyData XtBlocks::place(const HeavyData& data, unsigned& slot) {
     HeavyData placed;
     const auto brep = as<JtXTBrep>(data.value() ? data.value() : data.packed()->load());
@@ -107,33 +96,56 @@ HeavyData XtBlocks::place(const HeavyData& data, unsigned& slot) {
     };
     Pending& pending = _pending[sharing()];
     placed.set(pending.block);
-    const auto [known, isNew] = _slots.try_emplace(brep, unsigned(pending.block->slots.size()));
+    const auto [known, isNew] = _slots.try_emplace(brep, unsigned(pending.parts.size()));
     const unsigned from = std::exchange(slot, known->second);
     if (!isNew) return placed;
 
-    JtVec<int> bodies;
+    Source& part = pending.parts.emplace_back(Source{stored, {}});
     if (stored)
-        bodies.assign(stored->slots[from].begin(), stored->slots[from].end());
+        part.bodies.assign(stored->slots[from].begin(), stored->slots[from].end());
     else
-        brep->getPart(bodies);
-    std::vector<std::uint32_t> places;
-    Pending::Taken taken;
-    std::unordered_map<int, std::uint32_t> own; // a part may have one body twice, or two that are equal
-    for (const int body : bodies) {
-        const auto [entry, first] = own.try_emplace(body);
-        if (first && stored) {
-            entry->second = pending.place(stored->record(std::uint32_t(body)), taken);
-        } else if (first) {
-            std::vector<std::uint8_t> record;
-            if (!XtGate::installed() ||
-                !XtGate::installed()->transmit({body}, JtXTBrep::_bWriteNominalGeom, record))
-                throwStdException(JtSTATE);
-            entry->second = pending.place(record, taken);
-        }
-        places.push_back(entry->second);
-    }
-    pending.block->slots.push_back(std::move(places));
+        brep->getPart(part.bodies);
     return placed;
+}
+
+void XtBlocks::fill() {
+    std::vector<Pending*> all;
+    for (auto& [sharing, pending] : _pending) all.push_back(&pending);
+    parallel(all.size(), all.size(), [&](std::size_t i) { all[i]->fill(); });
+}
+
+void XtBlocks::Pending::fill() {
+    std::unordered_map<std::size_t, std::vector<std::uint32_t>> places; // by the hashes of the records
+    for (const Source& part : parts) {
+        std::unordered_map<std::size_t, std::size_t> taken; // how many places of a hash the part has
+        const auto placeOf = [&](std::span<const std::uint8_t> record) {
+            const std::string_view text(reinterpret_cast<const char*>(record.data()), record.size());
+            const std::size_t hash = std::hash<std::string_view>()(text);
+            std::vector<std::uint32_t>& alike = places[hash];
+            for (std::size_t& next = taken[hash]; next < alike.size();)
+                if (const std::uint32_t known = alike[next++];
+                    std::ranges::equal(block->record(known), record))
+                    return known;
+            block->append(record);
+            ++taken[hash];
+            return alike.emplace_back(std::uint32_t(block->ends.size() - 1));
+        };
+        std::vector<std::uint32_t>& slot = block->slots.emplace_back();
+        std::unordered_map<int, std::uint32_t> own; // a part may have one body twice, or two that are equal
+        for (const int body : part.bodies) {
+            const auto [entry, first] = own.try_emplace(body);
+            if (first && part.stored) {
+                entry->second = placeOf(part.stored->record(std::uint32_t(body)));
+            } else if (first) {
+                std::vector<std::uint8_t> record;
+                if (!XtGate::installed() ||
+                    !XtGate::installed()->transmit({body}, JtXTBrep::_bWriteNominalGeom, record))
+                    throwStdException(JtSTATE);
+                entry->second = placeOf(record);
+            }
+            slot.push_back(entry->second);
+        }
+    }
 }
 
 } // namespace Jt

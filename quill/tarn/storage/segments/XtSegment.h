@@ -19,20 +19,22 @@ class PackedXtSlot : public PackedData {
     const unsigned slot;
 };
 
-/// Turns the bodies of the parts of one file into blocks, where bodies that are equal stand once. It calls
-/// the kernel, so no worker thread may run it.
+/// Turns the bodies of the parts of one file into blocks, where bodies that are equal stand once.
 class XtBlocks {
   public:
-    /// What to write for a part. Raises when a body is gone.
-    HeavyData place(const HeavyData& data, unsigned& slot);
+    HeavyData place(const HeavyData& data, unsigned& slot); ///< what to write for a part, once it is filled
+    void fill(); ///< Side by side: nothing may change the bodies meanwhile. Raises when one is gone.
 
   private:
+    struct Source {
+        SharedPtr<XtBlock> stored; ///< null when its bodies have to be saved
+        JtVec<int> bodies;         ///< or their places among the stored ones
+    };
     struct Pending {
-        using Taken = std::unordered_map<std::size_t, std::size_t>; ///< how many places of a hash a part has
-        std::uint32_t place(std::span<const std::uint8_t> record, Taken& taken);
+        void fill();
 
         SharedPtr<XtBlock> block = make<XtBlock>();
-        std::unordered_map<std::size_t, std::vector<std::uint32_t>> places; // by the hashes of the records
+        std::vector<Source> parts;
     };
     std::unordered_map<const JtBase*, Pending> _pending;
     std::unordered_map<SharedPtr<JtXTBrep>, unsigned> _slots;
