@@ -219,6 +219,7 @@ const char* quill::readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPa
         if (part) {
             part->loadTessParamsFromProperties([](int, int) { return true; });
             part->levelsInFile().leftOut.reset();
+            part->levelsInFile().coarser.reset();
         }
         unit.makeLoadState().setLeftOut({});
         if (part && part->hasPreciseGeometry() && leftOut.numLevels) // which the next export makes
@@ -244,27 +245,45 @@ Jt::SharedPtr<OpenFile> quill::openSourceOf(const LoadState::LeftOut& leftOut) {
     return file && source.isSame(file->partition()) ? file : nullptr;
 }
 
-VorEntityPtr<_VorPart> quill::readLevelsInFile(const _VorPart& part, std::vector<int>& known,
-                                               bool& withShapes) {
+LevelsInFile quill::findLevelsInFile(const _VorPart& part) {
+    LevelsInFile found;
     const LoadState& state = part.loadState();
     const auto* const source = dynamic_cast<const ImportedFile*>(state.leftOut().file.get());
-    const Jt::SharedPtr<OpenFile> file =
-        source && state.levels >= 0 ? openSourceOf(state.leftOut()) : nullptr;
-    JtNode* const levels = file ? file->content().at(state.levels) : nullptr;
-    if (!levels) return nullptr;
+    if (!source) return found;
+    found.node = part.levelsInFile().ofBuffer;
+    if (!found.node && state.levels >= 0) found.file = openSourceOf(state.leftOut());
+    if (found.file) found.node = Jt::SharedPtr<JtNode>(found.file->content().at(state.levels));
+    if (!found.node) return found;
+    found.withShapes = source->options.brep != I::VorBREP_ONLY;
+    for (int level = 0; level < found.node->numChildren(); ++level)
+        if (chooseLevel(source->options, level, found.node->numChildren()).read) found.known.push_back(level);
+    return found;
+}
+
+TextureCache& LevelsInFile::textures(const _VorPart& part) {
+    return file ? file->texturesFor(part.getRoot()) : _textures;
+}
+
+VorEntityPtr<_VorPart> quill::readLevels(const Jt::SharedPtr<JtNode>& levels, TextureCache& textures) {
     const VorEntityPtr<_VorPart> found = new _VorPart;
     const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
     ImportOptions options = ImportOptions::everything();
     options.keepsResults = true;
     try {
-        ImportRun(*importer, options, file->texturesFor(part.getRoot()), nullptr).loadLevels(levels, *found);
+        ImportRun(*importer, options, textures, nullptr).loadLevels(levels, *found);
     } catch (const Jt::StdException&) {
         return nullptr;
     }
-    withShapes = source->options.brep != I::VorBREP_ONLY;
-    for (int level = 0; level < levels->numChildren(); ++level)
-        if (chooseLevel(source->options, level, levels->numChildren()).read) known.push_back(level);
     return found;
+}
+
+VorEntityPtr<_VorPart> quill::readLevelsInFile(const _VorPart& part, std::vector<int>& known,
+                                               bool& withShapes) {
+    LevelsInFile found = findLevelsInFile(part);
+    if (!found.node) return nullptr;
+    known = found.known;
+    withShapes = found.withShapes;
+    return readLevels(found.node, found.textures(part));
 }
 
 OpenFile::OpenFile(const Jt::SharedPtr<JtPartition>& partition) : _partition(partition) {}

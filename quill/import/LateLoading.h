@@ -53,10 +53,27 @@ void letGo(const Jt::SharedPtr<OpenFile>& file);    ///< if it is the one that i
 
 /// The file that has what an import left out. Null when it isn't there, or has changed since.
 Jt::SharedPtr<OpenFile> openSourceOf(const LoadState::LeftOut& leftOut);
-/// All levels of detail that the file of a part has, where the import left some of them out; on another part.
-/// Null when they can't be had any more. `known` are those that the import read, with their shapes or
-/// without.
+
+/// All levels of detail that the file of a part has, where the import left some of them out. Null when they
+/// can't be had any more. `known` are those that the import read, with their shapes or without.
+struct LevelsInFile {
+    Jt::SharedPtr<JtNode> node;
+    std::vector<int> known;
+    bool withShapes = false;
+    Jt::SharedPtr<OpenFile> file; ///< null for a buffer
+
+    TextureCache& textures(const _VorPart& part);
+
+  private:
+    TextureCache _textures;
+};
+LevelsInFile findLevelsInFile(const _VorPart& part);
+/// The shapes of levels, on a part of their own; null when they can't be had.
+VorEntityPtr<_VorPart> readLevels(const Jt::SharedPtr<JtNode>& levels, TextureCache& textures);
+/// Both at once
 VorEntityPtr<_VorPart> readLevelsInFile(const _VorPart& part, std::vector<int>& known, bool& withShapes);
+/// Whether both levels show one mesh, as those of a part do that can't be simplified
+bool areOneMesh(const JtNode& a, const JtNode& b);
 
 /// Why the last file couldn't be opened, as a line; empty when nothing is known.
 const char* openFailure();

@@ -98,6 +98,67 @@ TEST_F(LevelsOfDetail, areAsManyAsAreWorthIt) {
     EXPECT_LT(levels.back(), 100);
 }
 
+// An import by default reads the finest one alone.
+TEST_F(LevelsOfDetail, stayInTheFileWhileTheFinestIsTheSame) {
+    constexpr float blue = 0.125f;
+    const struct {
+        const char* name;
+        void (*edit)(VorPart& part, VorShape& first);
+        bool keepsLevels = true, isPainted = false;
+    } edits[] = {
+        {"nothing", [](VorPart&, VorShape&) {}},
+        {"name", [](VorPart& part, VorShape&) { part.addProp(VorEntityFactory::createProperty("a", 1)); }},
+        {"colour",
+         [](VorPart&, VorShape& first) { first.setMaterial(models::material(blue, VorAttrib::VorSHARED)); },
+         true, true},
+        {"place",
+         [](VorPart&, VorShape& first) {
+             const VorEntityPtr<VorTransform> move = VorEntityFactory::createTransform();
+             move->translate(0., 0., 1.);
+             first.applyTransform(move);
+         },
+         false},
+        {"another shape", [](VorPart& part, VorShape&) { part.addPolyShape(models::square(3), 0); }, false},
+        {"level of the host's", [](VorPart& part, VorShape&) { part.addPolyShape(models::square(3), 1); },
+         false},
+    };
+    setFractions({1, 0.4, 0.05});
+    ASSERT_TRUE(write(ball(), "original"));
+    const std::vector<int> before = triangles(read("original/ball.jt"));
+    exporter = VorEntityFactory::createCADExporter();
+    const VorEntityPtr<VorCADImporter> all = importer;
+    for (const auto& [name, edit, keepsLevels, isPainted] : edits)
+        for (const bool isBuffer : {false, true}) {
+            SCOPED_TRACE(std::string(name) + (isBuffer ? " in a buffer" : ""));
+            fs::remove_all(directory / "out");
+            fs::copy(directory / "original", directory / "out");
+            importer = VorEntityFactory::createCADImporter();
+            VorEntityPtr<VorHierarchy> root;
+            if (std::string bytes = files()["ball.jt"]; isBuffer)
+                root = importer->import(reinterpret_cast<unsigned char*>(bytes.data()), int(bytes.size()));
+            else
+                root = read("out/ball.jt");
+            ASSERT_TRUE(root);
+            auto& part = static_cast<VorPart&>(*root);
+            VorShape* first = nullptr;
+            ASSERT_EQ(part.getPolyShape(first, 0, 0), 1);
+            edit(part, *first);
+            for (int save = 0; save < 3; ++save) ASSERT_TRUE(write(root));
+            importer = all;
+            const auto back = read("out/ball.jt");
+            const std::vector<int> now = triangles(back);
+            EXPECT_EQ(now == before, keepsLevels) << testing::PrintToString(now);
+            for (int level = 0; isPainted && level < 3; ++level) {
+                VorShape* shape = nullptr;
+                VorMaterial* material = nullptr;
+                float* color = nullptr;
+                static_cast<VorPart&>(*back).getPolyShape(shape, level, 0);
+                ASSERT_TRUE(shape->getMaterial(material) && material->getDiffuseColor(color));
+                EXPECT_EQ(describe::numbers(color, 1), "0.125") << level;
+            }
+        }
+}
+
 TEST_F(LevelsOfDetail, losesNoFinestLevelWithoutAWord) {
     setFractions({1, 0.4, 0.05});
     const VorEntityPtr<VorCADExporter> first = exporter;

@@ -23,47 +23,6 @@ namespace {
 
 const JtTopoMesh* meshOf(const VorShape* shape) { return _VorShape::cast(shape)->topoMesh().get(); }
 
-/// Tells meshes that were added to, cut or moved.
-std::uint64_t digestOfMeshes(const KeptMeshes::Shapes& shapes) {
-    std::uint64_t digest = 1;
-    for (const VorShape* shape : shapes) {
-        const JtTopoMesh* const mesh = meshOf(shape);
-        if (!mesh) continue;
-        mix(digest, mesh->numPrims()), mix(digest, mesh->numVtxRecs());
-        const auto& coords = mesh->vtxRecPool()->arrays().coords;
-        for (std::size_t i = 0; i < coords.size(); i += coords.size() / 16 + 1)
-            mix(digest, std::bit_cast<std::int32_t>(float(coords[i])));
-    }
-    return digest;
-}
-
-std::vector<VorAttrib*> looksOf(const VorShape& shape) {
-    std::vector<VorAttrib*> looks;
-    for (int i = 0; i < shape.numAttribs(VorEntity::VorNONE); ++i)
-        shape.getAttrib(i, looks.emplace_back(), VorEntity::VorNONE);
-    return looks;
-}
-
-/// Tells new colours and textures, but not one object from another.
-std::uint64_t digestOfLooks(const KeptMeshes::Shapes& shapes) {
-    std::uint64_t digest = 1;
-    for (const VorShape* shape : shapes)
-        for (const VorAttrib* attrib : looksOf(*shape)) {
-            mix(digest, attrib->typeID());
-            if (attrib->isOfType(VorEntity::VorMATERIAL)) {
-                const Jt::Material& core = *impl(static_cast<const VorMaterial&>(*attrib)).material();
-                for (const JtVec4f* colour : {&core.ambientColor(), &core.diffuseColor(),
-                                              &core.specularColor(), &core.emissionColor()})
-                    for (int i = 0; i < 4; ++i) mix(digest, std::bit_cast<std::int32_t>((*colour)[i]));
-                mix(digest, std::bit_cast<std::int32_t>(core.shininess()));
-            } else {
-                for (const double number : _VorAttrib::partOf(attrib)->tint())
-                    mix(digest, std::bit_cast<std::int64_t>(number));
-            }
-        }
-    return digest;
-}
-
 std::shared_ptr<const LevelsLeftOut> readLevelsLeftOut(_VorPart& part) {
     std::vector<int> known;
     bool withShapes = false;
@@ -107,6 +66,45 @@ std::shared_ptr<const LevelsLeftOut> readLevelsLeftOut(_VorPart& part) {
 }
 
 } // namespace
+
+std::uint64_t digestOfMeshes(const KeptMeshes::Shapes& shapes) {
+    std::uint64_t digest = 1;
+    for (const VorShape* shape : shapes) {
+        const JtTopoMesh* const mesh = meshOf(shape);
+        if (!mesh) continue;
+        mix(digest, mesh->numPrims()), mix(digest, mesh->numVtxRecs());
+        const auto& coords = mesh->vtxRecPool()->arrays().coords;
+        for (std::size_t i = 0; i < coords.size(); i += coords.size() / 16 + 1)
+            mix(digest, std::bit_cast<std::int32_t>(float(coords[i])));
+    }
+    return digest;
+}
+
+std::vector<VorAttrib*> looksOf(const VorShape& shape) {
+    std::vector<VorAttrib*> looks;
+    for (int i = 0; i < shape.numAttribs(VorEntity::VorNONE); ++i)
+        shape.getAttrib(i, looks.emplace_back(), VorEntity::VorNONE);
+    return looks;
+}
+
+std::uint64_t digestOfLooks(const KeptMeshes::Shapes& shapes) {
+    std::uint64_t digest = 1;
+    for (const VorShape* shape : shapes)
+        for (const VorAttrib* attrib : looksOf(*shape)) {
+            mix(digest, attrib->typeID());
+            if (attrib->isOfType(VorEntity::VorMATERIAL)) {
+                const Jt::Material& core = *impl(static_cast<const VorMaterial&>(*attrib)).material();
+                for (const JtVec4f* colour : {&core.ambientColor(), &core.diffuseColor(),
+                                              &core.specularColor(), &core.emissionColor()})
+                    for (int i = 0; i < 4; ++i) mix(digest, std::bit_cast<std::int32_t>((*colour)[i]));
+                mix(digest, std::bit_cast<std::int32_t>(core.shininess()));
+            } else {
+                for (const double number : _VorAttrib::partOf(attrib)->tint())
+                    mix(digest, std::bit_cast<std::int64_t>(number));
+            }
+        }
+    return digest;
+}
 
 CaeNumbers caeNumbersOn(const KeptMeshes::Shapes& shapes) {
     CaeNumbers found;

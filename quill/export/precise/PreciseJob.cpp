@@ -10,6 +10,7 @@
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/content/ToldProperties.h>
+#include <quill/export/levels/LevelsOfFile.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/content/ShownGeometry.h>
 #include <quill/shapes/_VorShape.h>
@@ -48,10 +49,16 @@ static CaeNumbers caeNumbersAdded(const _VorPart& part) {
 
 /// The host's own, in levels that the import left out: they can't be made again, whether the geometry beside
 /// them is still there or not. And the CAE results that nobody has read, if all on which they lie is there.
-static void addShapesLeftOut(_VorPart& part, const ExportOptions& options) {
+static void addShapesLeftOut(_VorPart& part, const _VorCADExporter& exporter) {
+    const ExportOptions& options = exporter.options();
     bool& areResultsWritten = part.levelsInFile().areResultsWritten = false;
-    if (!hasShapesBesideGeometry(part) || (part.ulp() && !options.is(VorCADExporter::VorINCLUDE_ULP_OFF)))
+    if (!hasShapesBesideGeometry(part)) {
+        const bool asksForOthers = exporter.lods().areAsked || options.is(VorCADExporter::VorSMART_LODS_ON) ||
+                                   options.is(VorCADExporter::VorAUTO_LOW_LODS_ON);
+        part.keepsLevelsOfFile = !asksForOthers && addLevelsOfFile(part);
         return;
+    }
+    if (part.ulp() && !options.is(VorCADExporter::VorINCLUDE_ULP_OFF)) return;
     const LevelsLeftOut* const leftOut = levelsLeftOut(part, LoadState::SHAPES | LoadState::RESULTS);
     if (!leftOut) return;
     for (int level = 0; level < std::ssize(leftOut->others); ++level)
@@ -73,7 +80,7 @@ VorCADExporter::Response _VorCADExporter::_processPreciseGeom(VorPart& node,
         quill::post(VorInfo::VorDEBUG, "_VorCADExporter::_processPreciseGeom\n", part.nameText(), "\n");
     // Most parts are meshes alone, which need no unit.
     if (!part.hasPreciseGeometry() && !part.hasLostXTBodies() && !_options.is(VorGENERATE_STT_ON)) {
-        quill::addShapesLeftOut(part, _options);
+        quill::addShapesLeftOut(part, *this);
         return VorRESPONSE_CONTINUE;
     }
     return quill::PreciseJob(*this, part, xt.emplace(part), faults).run();
@@ -95,7 +102,7 @@ VorCADExporter::Response PreciseJob::run() {
         return X::VorRESPONSE_ABORT;
     processXT();
     dropStaleMeshes();
-    addShapesLeftOut(_part, _exporter.options());
+    addShapesLeftOut(_part, _exporter);
     reportUnreadResults();
     _processSTT();
     filterXTIds();

@@ -19,6 +19,7 @@ template <class T> class JtVec;
 
 namespace quill {
 void leaveXTSharingGroup(VorPart& part); ///< a group that is left empty goes too; defined with the groups
+struct CoarserLevels;
 struct LevelsLeftOut;
 enum class Shown : std::int8_t;
 } // namespace quill
@@ -138,6 +139,8 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
         double diagonal = 0;             ///< of the part's box
         /// Those that the import left out, once an export has read them.
         std::shared_ptr<const quill::LevelsLeftOut> leftOut;
+        std::shared_ptr<const quill::CoarserLevels> coarser; ///< the same of a part of meshes alone
+        Jt::SharedPtr<JtNode> ofBuffer; ///< all of them, still packed: nobody finds a buffer again
     };
     LevelsInFile& levelsInFile() { return _levelsInFile; }
     const LevelsInFile& levelsInFile() const { return _levelsInFile; }

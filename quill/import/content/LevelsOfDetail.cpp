@@ -93,8 +93,7 @@ static unsigned othersIn(const JtNode& level) {
     return kinds;
 }
 
-/// Whether both levels show one mesh, as those of a part do that can't be simplified
-static bool areOneMesh(const JtNode& a, const JtNode& b) {
+bool quill::areOneMesh(const JtNode& a, const JtNode& b) {
     const auto isSame = [](const Jt::SharedPtr<JtNode>& x, const Jt::SharedPtr<JtNode>& y) {
         const auto *mesh = Jt::as<const JtVertexShape>(x.get()),
                    *other = Jt::as<const JtVertexShape>(y.get());
@@ -117,10 +116,12 @@ void ImportRun::noteLevels(const Visit& visit) {
     };
     const bool areShapesRead = _options.brep != I::VorNO_GEOM && _options.brep != I::VorBREP_ONLY;
     unsigned others = 0;
-    bool isFinestRead = false;
+    bool isFinestRead = false, isAnyCoarser = false;
     for (int i = 0; i < visit.end; ++i) {
         const bool isRead = chooseLevel(_options, i, visit.end).read;
-        isFinestRead |= isRead && areShapesRead && areOneMesh(level(0), level(i));
+        const bool isAsFinest = areOneMesh(level(0), level(i));
+        isFinestRead |= isRead && areShapesRead && isAsFinest;
+        isAnyCoarser |= !isAsFinest;
         others |= othersIn(level(i)) & (!isRead ? ~0u
                                                 : (areShapesRead ? 0u : LoadState::SHAPES) |
                                                       (areMeshesWanted ? 0u : LoadState::RESULTS));
@@ -136,7 +137,10 @@ void ImportRun::noteLevels(const Visit& visit) {
     const bool needsMeshes = isVisible && _options.brep != I::VorBREP_ONLY && areMeshesWanted,
                canBeMeshed = !part->hasXTBrepData() || isXTInitialised();
     if (part->loadState().levels < 0 &&
-        (needsMeshes || !canBeMeshed ||
-         (others & (LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS))))
+        (needsMeshes || !canBeMeshed || (!isVisible && isFinestRead && isAnyCoarser) ||
+         (others & (LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS)))) {
         part->makeLoadState().levels = numberInFile(*visit.node);
+        const JtPartition* const file = visit.node->partition();
+        if (file && sourceOf(*file).file->path().empty()) part->levelsInFile().ofBuffer = visit.node;
+    }
 }

@@ -1,0 +1,107 @@
+#include <quill/export/levels/LevelsOfFile.h>
+
+#include <quill/export/precise/KeptMeshes.h>
+#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/import/LateLoading.h>
+#include <quill/shapes/_VorShape.h>
+#include <quill/tarn/graph/Rebuild.h>
+#include <quill/tarn/graph/Shapes.h>
+
+#include <algorithm>
+#include <ranges>
+
+namespace quill {
+
+/// They stay packed in memory, since the export may replace their file.
+struct CoarserLevels {
+    Jt::SharedPtr<JtNode> node; ///< of all; those with the meshes of the finest one have nothing there
+    std::vector<bool> areAsFinest;
+    struct Digests {
+        std::vector<std::uint64_t> meshes, looks; ///< of each shape
+    } finest;                                     ///< as the file has it
+};
+
+namespace {
+
+using Shapes = KeptMeshes::Shapes;
+
+Shapes shapesOf(const _VorPart::Levels& levels, std::size_t level) {
+    Shapes shapes;
+    if (level < levels.size())
+        for (const VorEntityPtr<VorEntity>& shape : levels[level])
+            shapes.emplace_back(static_cast<VorShape*>(shape.get()));
+    return shapes;
+}
+
+std::vector<std::uint64_t> looksOfEach(const Shapes& shapes) {
+    std::vector<std::uint64_t> looks;
+    for (const VorEntityPtr<VorShape>& shape : shapes) looks.push_back(digestOfLooks({shape}));
+    return looks;
+}
+
+CoarserLevels::Digests digestsOf(const Shapes& shapes) {
+    CoarserLevels::Digests digests{{}, looksOfEach(shapes)};
+    for (const VorEntityPtr<VorShape>& shape : shapes) digests.meshes.push_back(digestOfMeshes({shape}));
+    return digests;
+}
+
+std::shared_ptr<const CoarserLevels> findCoarserLevels(const _VorPart& part) {
+    LevelsInFile inFile = findLevelsInFile(part);
+    auto found = std::make_shared<CoarserLevels>();
+    if (!inFile.node || inFile.known != std::vector{0} || !inFile.withShapes) return found;
+    const auto finest = Jt::make<JtRangeLOD>(), all = Jt::make<JtRangeLOD>();
+    for (const Jt::SharedPtr<JtNode>& level : inFile.node->children()) {
+        found->areAsFinest.push_back(areOneMesh(*inFile.node->firstChild(), *level));
+        all->appendChild(found->areAsFinest.back() ? Jt::make<JtGroup>() : Jt::copyOfNodes(level));
+    }
+    if (!std::ranges::count(found->areAsFinest, false)) return found;
+    finest->appendChild(Jt::copyOfNodes(inFile.node->firstChild()));
+    const VorEntityPtr<_VorPart> read = readLevels(finest, inFile.textures(part));
+    if (!read) return found;
+    found->finest = digestsOf(shapesOf(read->polyShapes(), 0));
+    found->node = all;
+    return found;
+}
+
+void giveLooks(VorShape& shape, const VorShape& from) {
+    for (VorAttrib* attrib : looksOf(shape)) shape.deleteAttrib(attrib);
+    for (VorAttrib* attrib : looksOf(from)) shape.addAttrib(attrib);
+}
+
+} // namespace
+
+bool addLevelsOfFile(_VorPart& part) {
+    std::shared_ptr<const CoarserLevels>& known = part.levelsInFile().coarser;
+    const _VorPart::Levels& levels = part.polyShapes();
+    const auto isEmpty = [](const _VorPart::Level& level) { return level.empty(); };
+    if (levels.empty() || !std::ranges::all_of(levels | std::views::drop(1), isEmpty)) return false;
+    if (!known && (part.loadState().leftOut().kinds & LoadState::LEVELS) &&
+        part.loadState().leftOut().hasFinest)
+        known = findCoarserLevels(part);
+    if (!known || !known->node) return false;
+
+    const Shapes finest = shapesOf(levels, 0);
+    const CoarserLevels::Digests now = digestsOf(finest);
+    if (now.meshes != known->finest.meshes) return false;
+    TextureCache textures;
+    const VorEntityPtr<_VorPart> read = readLevels(known->node, textures);
+    if (!read) return false;
+    std::vector<Shapes> added;
+    for (std::size_t level = 1; level < known->areAsFinest.size(); ++level) {
+        if (known->areAsFinest[level]) {
+            added.push_back(finest);
+            continue;
+        }
+        const Shapes& shapes = added.emplace_back(shapesOf(read->polyShapes(), level));
+        // Shape by shape they look alike, as a rule. So they get the new looks too, and share the textures.
+        if (looksOfEach(shapes) == known->finest.looks)
+            for (std::size_t i = 0; i < shapes.size(); ++i) giveLooks(*shapes[i], *finest[i]);
+        else if (now.looks != known->finest.looks)
+            return false;
+    }
+    for (std::size_t i = 0; i < added.size(); ++i)
+        for (const VorEntityPtr<VorShape>& shape : added[i]) part.addTempShape(shape, int(i) + 1);
+    return true;
+}
+
+} // namespace quill
