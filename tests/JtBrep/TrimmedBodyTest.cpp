@@ -66,6 +66,13 @@ XYZ arc(const JtVec3d& centre, double radius, double from = 0, double to = 2 * p
     return make<XYZCircle<double>>(x, axis, centre, radius, from, to);
 }
 
+/// The shortest way on a ball around the origin
+XYZ greatArc(const JtVec3d& from, const JtVec3d& to) {
+    const JtVec3d across = cross(from, to);
+    return make<XYZCircle<double>>(unit(from), unit(across), origin, length(from), 0.,
+                                   std::atan2(length(across), dot(from, to)));
+}
+
 /// One face; each coedge has an edge of its own.
 struct Sheet : Body {
     struct Side {
@@ -977,20 +984,37 @@ TEST(TrimmedBody, MeshesAFaceWhoseCornerIsCutBesideThePole) {
         return radius * JtVec3d(std::sin(fromPole) * std::cos(longitude),
                                 std::sin(fromPole) * std::sin(longitude), std::cos(fromPole));
     };
-    const auto between = [&](const JtVec3d& from, const JtVec3d& to) {
-        const JtVec3d axis = unit(cross(from, to)), start = unit(from);
-        return make<XYZCircle<double>>(start, axis, origin, radius, 0.,
-                                       std::atan2(length(cross(from, to)), dot(from, to)));
-    };
     for (const double start : {0., 1., 2., 3., 4., 5.})
         for (const double width : {0.5, 1.5})
             for (const auto& [first, last] : {std::pair(3e-5, 3e-4), std::pair(3e-4, 3e-5)}) {
                 const JtVec3d corners[] = {at(start, pi / 2), at(start + width, pi / 2),
                                            at(start + width, first), at(start, last)};
                 std::vector<Sheet::Side> sides;
-                for (int i = 0; i < 4; ++i) sides.push_back({between(corners[i], corners[(i + 1) % 4])});
+                for (int i = 0; i < 4; ++i) sides.push_back({greatArc(corners[i], corners[(i + 1) % 4])});
                 const double area = width * radius * radius;
                 EXPECT_NEAR(areaAt(0.01, Sheet(ball, {sides})), area, 0.02 * area) << start << " " << width;
+            }
+}
+
+// Of a corner that is just too far away to be the pole, the sides pass the pole still nearer.
+TEST(TrimmedBody, MeshesATriangleWithACornerBesideThePole) {
+    const auto at = [](double longitude, double out) {
+        return JtVec3d(out * std::cos(longitude), out * std::sin(longitude), std::sqrt(1 - out * out));
+    };
+    const SharedPtr<Surface<double>> balls[] = {make<Sphere<double>>(x, z, origin, 10.0),
+                                                stretchedBall({10, 10, 10})};
+    for (const double out : {5e-5, 1.1e-4, 2e-4, 1e-3})
+        for (int turn = 0; turn < 24; ++turn)
+            for (const double width : {0.1, 1.}) {
+                const JtVec3d a = at(turn, out), b = at(2, 0.7), c = at(2 + width, 0.7);
+                const double area =
+                    200 * std::atan2(dot(a, cross(b, c)), 1 + dot(a, b) + dot(b, c) + dot(c, a));
+                for (const SharedPtr<Surface<double>>& ball : balls) {
+                    const Sheet body(ball, {{{greatArc(10 * a, 10 * b)},
+                                             {greatArc(10 * b, 10 * c)},
+                                             {greatArc(10 * c, 10 * a)}}});
+                    EXPECT_NEAR(areaAt(0.01, body), area, 0.02 * area) << out << " " << turn << " " << width;
+                }
             }
 }
 

@@ -530,7 +530,10 @@ void BodyConversion::findCurves(Index f) {
             for (Index c : std::vector(coedges)) {
                 if (_coedges[c].curve || poleAt(c, 0) == &pole || poleAt(c, 1) == &pole) continue;
                 const double part = nearestPart([&](double s) { return pointOf(c, s); }, pole.point);
-                if (poleAt(c, part) == &pole) splitEdge(c, part);
+                const auto off = [&](double at) { return length(pointOf(c, at) - pole.point); };
+                if (poleAt(c, part) == &pole &&
+                    off(part) <= std::max(_loops[l].slack, 0.02 * std::min(off(0), off(1))))
+                    splitEdge(c, part);
             }
     }
     std::erase_if(face.loops, [&](Index l) { return _loops[l].coedges.empty(); });

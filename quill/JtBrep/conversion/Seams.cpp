@@ -6,6 +6,7 @@
 #include <map>
 #include <numeric>
 #include <ranges>
+#include <set>
 
 // A face that runs around its surface, or through a pole, is cut open. All coedges are brought into one
 // period of the parameter plane, the sheet; there the loops fall into chains that end on the sheet's border.
@@ -113,6 +114,7 @@ class BodyConversion::Seams {
     bool _mayBeApart = false;      // the face in several pieces
     bool _isAtPole = false;        // where nobody knows which turn a side is in
     bool _isLoose = false;         // where edges miss each other; else a face may be ever so narrow
+    std::set<Index> _hasSide[2];   // of the cut: what was split there
     std::vector<Chain> _chains;
     std::vector<std::vector<Step>> _regions; // around which the walk led
     std::vector<std::vector<Step>> _closed;  // loops that never come to the border
@@ -297,7 +299,7 @@ std::optional<double> BodyConversion::Seams::firstCrossing(int d, Index c) const
         last = part;
         if (!first) first = part;
     }
-    if (!first) return {};
+    if (!first || _run._loops[coedge.loop].slack > 0) return {};
     for (const auto& [clear, end] : {std::pair(*first, 0.), std::pair(*last, 1.)}) {
         const double off = offCut(d, coedge.uv(end)[d], _sheet.min[d]);
         if (turnAt(end) == turnAt(clear) || std::abs(off) <= 1e-6 * period(d) || _run.poleAt(c, end))
@@ -316,7 +318,9 @@ void BodyConversion::Seams::splitAtBorder(int d) {
             const Index c = _run._loops[l].coedges[i];
             const std::optional<double> part = firstCrossing(d, c);
             if (part && --splitsLeft == 0) throwStdException(JtSTATE);
-            if (part) _run.splitEdge(c, *part);
+            if (!part) continue;
+            _run.splitEdge(c, *part);
+            _hasSide[d].insert({c, _run._loops[l].coedges[i + 1]});
         }
 }
 
@@ -349,7 +353,7 @@ void BodyConversion::Seams::bringOntoSheet(Index c) {
         if (std::ranges::all_of(places, isOn)) {
             if (leaves(0) || leaves(1)) {
                 t = coedge.uv(leaves(0) ? 0 : 1)[d];
-            } else if (runsAlongCut(d, c)) {
+            } else if (!_hasSide[d].contains(c) && runsAlongCut(d, c)) {
                 const bool rises = coedge.uv(1)[1 - d] > coedge.uv(0)[1 - d];
                 t += (rises == (d == 0) ? -0.5 : 0.5) * period(d);
             }
@@ -452,9 +456,9 @@ bool BodyConversion::Seams::isBetween(Index before, Index after, const SurfaceCh
         return at(c, far)[1 - d];
     };
     const double highest = std::min(height(before, 0.5), height(after, 0.5));
-    double apart = 0; // where that is most
+    double apart = 0; // where that is most, in space
     for (double part = 1; part > 1. / 300; part /= 4)
-        if (const double here = placeAt(after, part * highest) - placeAt(before, part * highest);
+        if (const double here = part * (placeAt(after, part * highest) - placeAt(before, part * highest));
             std::abs(here) > std::abs(apart))
             apart = here;
     return apart * left > 0;
