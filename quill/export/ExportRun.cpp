@@ -250,7 +250,8 @@ bool ExportRun::writeFiles(const FileList& files) {
     std::unordered_set<std::string> places;
     for (int number : files) {
         file(number).isComing = true;
-        if (!_toBuffer) places.insert(locationOf(file(number))->name().utf8());
+        file(number).place = locationOf(file(number));
+        if (!_toBuffer) places.insert(file(number).place->name().utf8());
     }
     const JtFSStorageManager::ComingFiles coming(std::move(places));
     const auto due = isNothingThere ? std::unordered_set<int>() : filesDue(files);
@@ -258,6 +259,9 @@ bool ExportRun::writeFiles(const FileList& files) {
         if (const int above = _tree[file(number).head].parent; above >= 0)
             file(number).isNamedAnew = due.contains(_tree[above].file);
     if (!due.empty()) findAwaited();
+    if (!_toBuffer)
+        std::ranges::copy_if(files, std::back_inserter(_unopened),
+                             [&](int each) { return due.contains(each); });
     try {
         std::for_each(files.rbegin(), files.rend(), [&](int number) {
             if (due.contains(number)) {
@@ -266,7 +270,7 @@ bool ExportRun::writeFiles(const FileList& files) {
                 file(number).isComing = !isGood || file(number).partition;
                 all &= isGood;
                 if (isGood && !file(number).partition) _due.pop_back(); // the host skips it
-                if (_saved.isFull()) all &= report(_saved.settle());
+                if (_saved.isFull()) all &= report(_saved.begin());
                 if (!all) _saved.spareOldFiles(); // they need room
                 memoryProfile("VOR CAD Exporter after JT write");
             } else if (_exporter._skipCB) {
@@ -279,6 +283,7 @@ bool ExportRun::writeFiles(const FileList& files) {
         report(_saved.settle());
         throw;
     }
+    all &= report(_saved.begin());
     // What the old files hold now is what they are replaced for.
     const DirectoryLock lock(_directory.utf8(), DirectoryLock::writer);
     if (all && !(keepsNewcomers() && keepsNodes(_due) && keepsNewest(_due))) {

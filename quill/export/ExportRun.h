@@ -57,13 +57,14 @@ class ExportRun {
     struct File {
         int head; ///< the node that it begins with
         JtString name, directory;
-        Jt::SharedPtr<JtPartition> partition; ///< by which other files refer to it; made when it is needed
-        bool isComing = false;                ///< or would be there, had it not failed
-        bool comesLater = false;              ///< with an export of the other type
-        bool replaces = false;                ///< an older one
-        bool waits = false;                   ///< for all the others before it takes its place
-        bool leadsBeside = false;             ///< its content refers to nodes around it
-        bool isNamedAnew = false;             ///< by the file above, which is written too
+        Jt::SharedPtr<JtStorageLocation> place; ///< once its name doesn't change any more
+        Jt::SharedPtr<JtPartition> partition;   ///< by which other files refer to it; made when it is needed
+        bool isComing = false;                  ///< or would be there, had it not failed
+        bool comesLater = false;                ///< with an export of the other type
+        bool replaces = false;                  ///< an older one
+        bool waits = false;                     ///< for all the others before it takes its place
+        bool leadsBeside = false;               ///< its content refers to nodes around it
+        bool isNamedAnew = false;               ///< by the file above, which is written too
     };
     using FileList = std::vector<int>;
 
@@ -92,6 +93,7 @@ class ExportRun {
 
     // References.cpp
     JtPartition& referenceTo(int file);
+    Jt::CInfoSegment takeOldInfo(const File& file); ///< what the file says of itself that this one replaces
     void tellSaveTime(const File& file, const Jt::CInfoSegment& old);
     Jt::FileId idOf(const File& file, const Jt::CInfoSegment& old) const;
     void checkReference(int file, bool isThere);
@@ -208,9 +210,12 @@ class ExportRun {
     std::vector<_VorPart*> _unmeshed;               // the next one last
     std::unordered_set<const _VorPart*> _meshedAhead;
     std::vector<VorEntityPtr<VorBrep>> _brepsMeshedAhead;
-    Jt::OutputBatch _saved;           // files that wait for the disk
-    std::unordered_set<int> _unsaved; // files that couldn't take their places
-    std::set<int> _unmet;             // files that others name, and that don't hold their node
+    FileList _unopened; // of which nothing is known yet; the next one to be written last
+    std::unordered_map<int, Jt::CInfoSegment> _oldInfos;
+    std::unordered_set<JtString> _directories; // that are there
+    Jt::OutputBatch _saved;                    // files that wait for the disk
+    std::unordered_set<int> _unsaved;          // files that couldn't take their places
+    std::set<int> _unmet;                      // files that others name, and that don't hold their node
     std::unique_ptr<FileOwners> _owners;
     pmi::IContainerInfo _containers;
     bool _caeSeen = false; // visuals, on any node so far

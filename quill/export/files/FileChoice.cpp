@@ -131,7 +131,7 @@ bool ExportRun::divideIntoFiles() {
         _rootFile = SourceFile::pathOf(JtFSStorageLocation(core(file)));
     for (int head : _tree.divideIntoFiles()) {
         const ExportTree::FileName& name = _tree.fileName(_tree[head].name);
-        _files.push_back({head, name.name, name.directory, {}});
+        _files.push_back({head, name.name, name.directory, {}, {}});
     }
     return true;
 }
@@ -299,6 +299,7 @@ void ExportRun::addWhatGoesWith(std::unordered_set<int>& due, const FileList& fi
 }
 
 Jt::SharedPtr<JtStorageLocation> ExportRun::locationOf(const File& file) const {
+    if (file.place) return file.place;
     JtString name = file.name;
     name.replace('\\', '/');
     const auto path = std::filesystem::path(_directory.utf8()) / file.directory.utf8() / name.utf8();

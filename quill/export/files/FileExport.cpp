@@ -2,6 +2,7 @@
 
 #include <quill/cae/model/_VorCaeManager.h>
 #include <quill/core/VorDebug.h>
+#include <quill/core/system/Files.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/files/Directories.h>
@@ -191,7 +192,7 @@ bool FileExport::save() {
     hideRecordIdentifiers();
     setJtPartitionVersion(_run._options, &partition, true);
     const auto place = _run.locationOf(_file);
-    const Jt::CInfoSegment old = _file.replaces ? infoSegmentOf(place) : Jt::CInfoSegment();
+    const Jt::CInfoSegment old = _file.replaces ? _run.takeOldInfo(_file) : Jt::CInfoSegment();
     if (!old.entries().empty() && isItsOwn(place)) keepInfoSegment(partition, old);
     writeInfoSegment(partition, _run._exporter._infoTexts);
     _run.tellSaveTime(_file, old);
@@ -209,21 +210,26 @@ bool FileExport::save() {
         const Jt::SharedPtr<JtStorageLocation> own = partition.storageLocation();
         const Jt::SharedPtr<JtStorageLocation> mapped = JtStorageManager::instance()->map(own.get());
         const Jt::SharedPtr<JtStorageLocation>& target = mapped ? mapped : own;
-        if (!ensureDirectory(target->name(), _run._faults)) return lackDirectory();
+        JtString directory;
+        dirname(target->name(), directory);
+        if (!_run._directories.contains(directory) && !ensureDirectory(target->name(), _run._faults))
+            return lackDirectory();
+        _run._directories.insert(directory);
         _file.waits = _file.replaces || _run.isAwaited(_file) || leadsToWaiting();
-        const auto wait = [&](std::unique_ptr<Jt::Output> output) {
-            _run._saved.add(std::move(output), int(&_file - _run._files.data()),
+        const auto wait = [&](Jt::FileOfBatch file) {
+            _run._saved.add(std::move(file), int(&_file - _run._files.data()),
                             !_file.replaces && _run.sparesOthers(), _file.waits);
         };
         if (!partition.saveAs(target, wait)) {
             reportFailure(target->name());
             return false;
         }
-        // A host that hears of files may look at them.
+        // A host that hears of files may look at them, and take them away with their directory.
         const _VorCADExporter& exporter = _run._exporter;
-        if ((exporter._partPreCB || exporter._partPostCB || exporter._writeCB || exporter._skipCB) &&
-            !_run.report(_run._saved.settle()))
-            return false;
+        if (exporter._partPreCB || exporter._partPostCB || exporter._writeCB || exporter._skipCB) {
+            _run._directories.clear();
+            if (!_run.report(_run._saved.settle())) return false;
+        }
     }
     memoryProfile("VOR CAD Exporter after Tarn save");
     Jt::FileId::ofFile(partition.infoSegment()).addTo(partition); // for the files that name it

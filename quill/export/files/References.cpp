@@ -12,6 +12,7 @@
 #include <quill/import/LateReferences.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/tarn/base/Platform.h>
+#include <quill/tarn/base/threads/Parallel.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
@@ -100,6 +101,25 @@ void ExportRun::noteFiles(bool all) const {
         if (file->contents == KnownFile::own || trip.all.find(file->path) < 0)
             KnownFiles::add(trip.all, file);
     if (all && _options.is(X::VorASSEMBLY_AND_PARTS)) trip.asOf = _VorHierarchy::numChanges;
+}
+
+// Those of the next files are read side by side.
+Jt::CInfoSegment ExportRun::takeOldInfo(const File& file) {
+    const int wanted = int(&file - _files.data());
+    if (const auto next = std::ranges::find(_unopened, wanted); next != _unopened.end()) {
+        constexpr std::ptrdiff_t atOnce = 256;
+        const FileList some(next - std::min(next - _unopened.begin(), atOnce), next + 1);
+        _unopened.erase(next + 1 - std::ssize(some), _unopened.end());
+        std::vector<Jt::CInfoSegment> infos(some.size());
+        Jt::parallel(some.size(), some.size(), [&](std::size_t i) {
+            const auto place = locationOf(_files[std::size_t(some[i])]);
+            if (isThere(*place)) infos[i] = infoSegmentOf(place);
+        });
+        _oldInfos.clear();
+        for (std::size_t i = 0; i < some.size(); ++i) _oldInfos.emplace(some[i], std::move(infos[i]));
+    }
+    auto known = _oldInfos.extract(wanted);
+    return known ? std::move(known.mapped()) : infoSegmentOf(locationOf(file));
 }
 
 // Later than the old files have it, whose clock may have been another one

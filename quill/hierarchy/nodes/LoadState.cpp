@@ -36,8 +36,9 @@ std::string SourceFile::pathOf(const JtStorageLocation& place) {
     const auto* file = Jt::as<JtFSStorageLocation>(&place);
     if (!file) return {};
     std::error_code error;
-    const auto path =
-        std::filesystem::weakly_canonical(std::filesystem::absolute(file->path(), error), error);
+    const std::filesystem::path whole = std::filesystem::absolute(file->path(), error);
+    std::filesystem::path path = std::filesystem::canonical(whole, error);
+    if (error) path = std::filesystem::weakly_canonical(whole, error); // takes several times as long
     return error ? file->path() : path.native();
 }
 

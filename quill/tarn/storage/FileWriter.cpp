@@ -17,9 +17,9 @@ template <class T> ByteSpan bytesOf(const T& value) {
     return {reinterpret_cast<const std::uint8_t*>(&value), sizeof value};
 }
 
-SegmentDraft draftOf(const CInfoSegment& info) {
+SegmentDraft draftOf(std::span<const CInfoSegment::Entry> info) {
     std::vector<JtString> texts;
-    for (const auto& [key, value] : info.entries())
+    for (const auto& [key, value] : info)
         for (const JtPropAtom* atom : {key.get(), value.get()})
             texts.push_back(static_cast<const JtStringPropAtom*>(atom)->value());
     FieldWriter fields;
@@ -31,8 +31,8 @@ SegmentDraft draftOf(const CInfoSegment& info) {
 
 } // namespace
 
-FileWriter::FileWriter(Output& output, unsigned major, unsigned minor, const CInfoSegment& info,
-                       const SegmentDraft& structure)
+FileWriter::FileWriter(Output& output, unsigned major, unsigned minor,
+                       std::span<const CInfoSegment::Entry> info, const SegmentDraft& structure)
     : _output(output) {
     const SegmentDraft first[] = {draftOf(info), structure};
     const std::vector<Bytes> packed = packSegments(first);

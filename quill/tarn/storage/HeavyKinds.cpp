@@ -84,6 +84,10 @@ Bytes PackedSegment::read(const ByteSource& source, std::uint64_t from) const {
     return bytes;
 }
 
+SharedPtr<PackedSegment> PackedSegment::copy() const {
+    return make<PackedSegment>(ByteSource::ofBytes(bytes()), 0, _length, _kind);
+}
+
 void PackedSegment::takeIn() {
     const SharedPtr<ByteSource> file =
         std::exchange(_source, ByteSource::ofBytes({})); // never looked at again

@@ -23,6 +23,22 @@ template <class F> bool attempt(F&& work) {
     }
 }
 
+/// Hands a segment to a file when that is written. What is copied is there then, whatever becomes of the
+/// graph.
+std::function<void(Jt::FileWriter&)> adderOf(const Jt::GraphWriter::Heavy& heavy, bool isCopied) {
+    const auto [kind, value, packed] = heavy;
+    if (packed && !isCopied) return [packed](Jt::FileWriter& writer) { writer.add(*packed); };
+    if (packed) return [copy = packed->copy()](Jt::FileWriter& writer) { writer.add(*copy); };
+    const std::uint64_t bytes = Jt::plainBytesOf(*value);
+    if (!isCopied && kind != Jt::SegmentKind::PMI) // whose text converter isn't for the workers
+        return [=](Jt::FileWriter& writer) {
+            writer.add(kind, bytes, [=] { return Jt::draftOf(*value, kind); });
+        };
+    Jt::SegmentDraft draft = Jt::draftOf(*value, kind);
+    if (isCopied) draft.takeIn();
+    return [=](Jt::FileWriter& writer) { writer.add(kind, bytes, [=] { return draft; }); };
+}
+
 } // namespace
 
 /// How often files are open among a first one and all that were reached from it. Most aren't open yet when
@@ -178,10 +194,16 @@ bool JtPartition::letFileGo() {
 bool JtPartition::save() { return saveAs(_location); }
 
 bool JtPartition::saveAs(const Jt::SharedPtr<JtStorageLocation>& location) {
-    return saveAs(location, [](std::unique_ptr<Jt::Output> output) { output->commit(); });
+    return saveAs(location, 0, [](Jt::FileOfBatch file) { file.output->commit(); });
 }
 
 bool JtPartition::saveAs(const Jt::SharedPtr<JtStorageLocation>& location, const Commit& commit) {
+    constexpr std::uint64_t mostCopied = std::uint64_t(1) << 20; // larger ones keep all threads busy
+    return saveAs(location, mostCopied, commit);
+}
+
+bool JtPartition::saveAs(const Jt::SharedPtr<JtStorageLocation>& location, std::uint64_t mostCopied,
+                         const Commit& commit) {
     if (!location) {
         Jt::throwStdError(JtNULL);
         return false;
@@ -193,27 +215,34 @@ bool JtPartition::saveAs(const Jt::SharedPtr<JtStorageLocation>& location, const
             if (!nested.storageLocation() && nested.numChildren() > 0) Jt::throwStdException(JtNOT_FOUND);
             return JtFSStorageManager::textInFile(nested.storageLocation().get(), location.get());
         });
-        const Jt::SegmentDraft structure = graph.structure();
-        std::unique_ptr<Jt::Output> output = Jt::Output::create(location.get());
+        Jt::SegmentDraft structure = graph.structure();
+        std::uint64_t plainBytes = structure.plainBytes();
+        for (const Jt::GraphWriter::Heavy& heavy : graph.heavy())
+            plainBytes += heavy.packed ? heavy.packed->length() : Jt::plainBytesOf(*heavy.value);
+        const bool isCopied = plainBytes <= mostCopied;
+        if (isCopied) structure.takeIn();
+        std::vector<std::function<void(Jt::FileWriter&)>> segments;
+        for (const Jt::GraphWriter::Heavy& heavy : graph.heavy())
+            segments.push_back(adderOf(heavy, isCopied));
         unsigned major, minor;
         JtLib::getVersion(major, minor);
-        Jt::FileWriter writer(*output, major, minor, _info, structure);
-        for (const Jt::GraphWriter::Heavy& heavy : graph.heavy()) {
-            if (heavy.packed)
-                writer.add(*heavy.packed);
-            else if (heavy.kind == Jt::SegmentKind::PMI) // its text converter isn't for the workers
-                writer.add(heavy.kind, Jt::plainBytesOf(*heavy.value),
-                           [draft = Jt::draftOf(*heavy.value, heavy.kind)] { return draft; });
-            else
-                writer.add(heavy.kind, Jt::plainBytesOf(*heavy.value),
-                           [&heavy] { return Jt::draftOf(*heavy.value, heavy.kind); });
-        }
-        writer.finish();
+        auto write = [=, info = _info.entries()] {
+            std::unique_ptr<Jt::Output> output = Jt::Output::create(location.get());
+            Jt::FileWriter writer(*output, major, minor, info, structure);
+            for (const auto& add : segments) add(writer);
+            writer.finish();
+            return output;
+        };
+        Jt::FileOfBatch file;
+        if (isCopied)
+            file = {nullptr, std::move(write), plainBytes};
+        else
+            file.output = write();
         // When the bytes that this partition was read from are about to be replaced, its nodes take in their
         // own first.
         if (_file && _file->isBorrowed() && location->isEqual(_location.get()) && !_file->takeIn())
             Jt::throwStdExceptionFromErrorState();
-        commit(std::move(output));
+        commit(std::move(file));
         _major = int(major);
         _minor = int(minor);
     });

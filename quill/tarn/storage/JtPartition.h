@@ -8,7 +8,7 @@
 #include <memory>
 
 namespace Jt {
-class Output;
+struct FileOfBatch;
 class PackedFile;
 } // namespace Jt
 
@@ -56,8 +56,9 @@ class JtPartition : public JtGroup {
     /// done: then the old file is whole.
     bool save();
     bool saveAs(const Jt::SharedPtr<JtStorageLocation>& location);
-    /// Leaves the last step to the caller, who may have more files to commit.
-    using Commit = std::function<void(std::unique_ptr<Jt::Output>)>;
+    /// Leaves the last steps to the caller, who may have more files. A small one is still to be written then:
+    /// it will hold what the graph is now, whatever becomes of that.
+    using Commit = std::function<void(Jt::FileOfBatch)>;
     bool saveAs(const Jt::SharedPtr<JtStorageLocation>& location, const Commit& commit);
 
     /// Reads no more of the file than its info segment. Raises when that can't be had.
@@ -73,6 +74,8 @@ class JtPartition : public JtGroup {
   private:
     class OpenFiles;
     void read();
+    bool saveAs(const Jt::SharedPtr<JtStorageLocation>& location, std::uint64_t mostCopied,
+                const Commit& commit);
 
     Jt::SharedPtr<JtStorageLocation> _location;
     Jt::SharedPtr<Jt::PackedFile> _file;

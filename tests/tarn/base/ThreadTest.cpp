@@ -82,3 +82,28 @@ TEST(Parallel, RaisesWhatOneItemRaisedAndGoesOn) {
         EXPECT_NO_THROW(Jt::parallel(bad, 8, work));
     }
 }
+
+TEST(Background, DoesItsWorkBesideTheCallerOrWhenHeWaits) {
+    Jt::Platform& platform = *Jt::Platform::instance();
+    for (int limit = 1; limit <= std::min(3, platform.nProc()); ++limit) {
+        platform.setMaxTaskThreads(limit);
+        std::atomic<bool> mayEnd = false;
+        std::atomic<int> done = 0;
+        const auto work = [&] {
+            while (!mayEnd) std::this_thread::yield();
+            Jt::parallel(10, 10, [&](std::size_t) { ++done; });
+            if (done == 20) Jt::throwStdException(JtABORTED);
+        };
+        Jt::Background first(work);
+        Jt::parallel(10, 10, [](std::size_t) {}); // others get theirs meanwhile
+        mayEnd = true;
+        first.wait();
+        EXPECT_EQ(done, 10);
+        Jt::Background second(work);
+        EXPECT_THROW(second.wait(), Jt::StdException);
+        EXPECT_NO_THROW(second.wait());
+        { const Jt::Background third(work); }
+        EXPECT_EQ(done, 30);
+    }
+    platform.setMaxTaskThreads(platform.nProc());
+}

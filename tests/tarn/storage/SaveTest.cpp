@@ -223,6 +223,23 @@ TEST_F(Save, MayReplaceTheFileThatTheModelCameFrom) {
     EXPECT_EQ(JtErrorState::error(), nullptr);
 }
 
+TEST_F(Save, MayWaitUntilTheModelIsAnotherOne) {
+    ASSERT_TRUE(model->saveAs(at(path)));
+    const std::string whole = contents(path);
+    for (SharedPtr<JtPartition> source : {everything(), open(path)}) { // the second one hasn't read all
+        Jt::FileOfBatch later;
+        ASSERT_TRUE(
+            source->saveAs(at(folder / "later.jt"), [&](Jt::FileOfBatch file) { later = std::move(file); }));
+        ASSERT_TRUE(later.write);
+        fs::remove(path);
+        source->removeAllChildren();
+        source.reset();
+        later.write()->commit();
+        EXPECT_TRUE(contents(folder / "later.jt") == whole);
+        std::ofstream(path) << whole;
+    }
+}
+
 // More of them than are held open at a time
 struct BatchTest : testing::Test {
     static constexpr int count = 80;
@@ -231,10 +248,17 @@ struct BatchTest : testing::Test {
     std::string name(int i) const { return std::to_string(i) + ".jt"; }
     void put(Jt::OutputBatch& batch, const std::string& name, int number, bool mustBeNew = false,
              bool isAwaited = false) {
-        auto output = Jt::Output::create(at(folder / name.c_str()).get());
-        const std::string text = "new " + name;
-        output->write({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
-        batch.add(std::move(output), number, mustBeNew, isAwaited);
+        const auto write = [place = at(folder / name.c_str()), text = "new " + name] {
+            auto output = Jt::Output::create(place.get());
+            output->write({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+            return output;
+        };
+        Jt::FileOfBatch file;
+        if (number % 3 == 0)
+            file.output = write();
+        else
+            file.write = write;
+        batch.add(std::move(file), number, mustBeNew, isAwaited);
     }
     std::vector<Jt::OutputBatch::Failure> replaceAll() {
         Jt::OutputBatch batch;
@@ -242,7 +266,8 @@ struct BatchTest : testing::Test {
         for (int i = 0; i < count; ++i) {
             put(batch, name(i), i);
             if (i == 3) put(batch, "another.jt", count);
-            if (batch.isFull()) failures = batch.settle();
+            const auto some = batch.isFull() ? batch.begin() : decltype(failures)();
+            failures.insert(failures.end(), some.begin(), some.end());
         }
         const auto last = batch.replace();
         failures.insert(failures.end(), last.begin(), last.end());

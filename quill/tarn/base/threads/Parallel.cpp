@@ -83,15 +83,26 @@ class Pool {
     }
 
     void run(Job& job) {
-        if (job.helpersWanted == 0 || ::getpid() != _process) return void(job.help(0));
+        if (begin(job))
+            end(job);
+        else
+            job.help(0);
+    }
+    /// Others may begin with it. False when there are none.
+    bool begin(Job& job) {
+        if (job.helpersWanted == 0 || ::getpid() != _process) return false;
         std::unique_lock lock(_mutex);
         startThreads(job.helpersWanted);
         _jobs.push_back(&job);
         const std::size_t wanted = job.helpersWanted;
         lock.unlock();
         for (std::size_t i = 0; i < wanted; ++i) _wake.notify_one();
+        return true;
+    }
+    void end(Job& job) {
         job.help(0);
-        lock.lock();
+        if (::getpid() != _process) return;
+        std::unique_lock lock(_mutex);
         std::erase(_jobs, &job);
         _done.wait(lock, [&] { return job.helpers == 0; });
     }
@@ -147,6 +158,30 @@ void run(std::size_t count, std::size_t threads, const Job::Work& work, bool alo
 }
 
 } // namespace
+
+class Background::Task {
+  public:
+    explicit Task(std::function<void()> work)
+        : _work([work = std::move(work)](std::size_t, std::size_t) { work(); }),
+          _job(1, usableThreads(2), _work) {
+        pool().begin(_job);
+    }
+    ~Task() { pool().end(_job); }
+    void wait() {
+        pool().end(_job);
+        _job.raiseFailure();
+    }
+
+  private:
+    const Job::Work _work;
+    Job _job;
+};
+
+Background::Background(std::function<void()> work) : _task(std::make_unique<Task>(std::move(work))) {}
+Background::~Background() = default;
+void Background::wait() {
+    if (const auto task = std::move(_task)) task->wait();
+}
 
 void stopParallel() { pool().stop(); }
 

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <functional>
+#include <memory>
 
 namespace Jt {
 
@@ -18,6 +19,20 @@ void parallel(std::size_t count, std::size_t threads,
 /// before the others would be awake.
 void parallelIfLong(std::size_t count, std::size_t threads,
                     const std::function<void(std::size_t item, std::size_t thread)>& work);
+
+/// A piece of work that another of the library's threads does while the caller goes on. It may call
+/// parallel().
+class Background {
+  public:
+    explicit Background(std::function<void()> work);
+    ~Background(); ///< waits as well, but raises nothing
+    /// Does it here if nobody has begun. What it raises is raised here, once.
+    void wait();
+
+  private:
+    class Task;
+    std::unique_ptr<Task> _task;
+};
 
 /// So many threads, or as many as the library may use.
 std::size_t usableThreads(std::size_t wanted);

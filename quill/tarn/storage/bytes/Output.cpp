@@ -1,7 +1,6 @@
 #include <quill/tarn/base/Errors.h>
 #include <quill/tarn/base/Platform.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
-#include <quill/tarn/base/threads/Parallel.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
 #include <quill/tarn/storage/bytes/Output.h>
 
@@ -91,8 +90,13 @@ class FileOutput : public Output {
     void write(ByteSpan bytes) override { writeTo(_file, bytes); }
 
   private:
-    void waitForDisk() override {
+    void startToDisk() override {
         tellTime();
+#ifdef SYNC_FILE_RANGE_WRITE
+        if (::sync_file_range(_file, 0, 0, SYNC_FILE_RANGE_WRITE) != 0) errno = 0; // waiting will tell
+#endif
+    }
+    void waitForDisk() override {
         if (::fsync(_file) != 0) fail(JtWRITE);
     }
 
@@ -110,6 +114,7 @@ class FileOutput : public Output {
         if (_file < 0) return;
         if (_path.empty() && !giveName()) {
             copyToNamed();
+            startToDisk();
             waitForDisk();
         }
         if (::close(std::exchange(_file, -1)) != 0) fail(JtWRITE);
@@ -265,23 +270,27 @@ std::unique_ptr<Output> Output::create(const JtStorageLocation* target) {
 }
 
 void Output::commit() {
+    startToDisk();
     waitForDisk();
     waitForDirectory(takePlace(false));
 }
 
-OutputBatch::~OutputBatch() { waitForDirectories(); }
+OutputBatch::~OutputBatch() {
+    _writing.reset();
+    waitForDirectories();
+}
 
 void OutputBatch::waitForDirectories() {
     for (const std::string& directory : std::exchange(_directories, {})) waitForDirectory(directory);
 }
 
-void OutputBatch::add(std::unique_ptr<Output> output, int number, bool mustBeNew, bool isAwaited) {
-    output->_mustBeNew = mustBeNew;
-    output->_isAwaited = isAwaited;
-    _added.emplace_back(std::move(output), number);
+void OutputBatch::add(FileOfBatch file, int number, bool mustBeNew, bool isAwaited) {
+    _bytes += file.bytes;
+    _added.push_back({std::move(file), number, mustBeNew, isAwaited});
 }
 
 void OutputBatch::spareOldFiles() {
+    wait();
     _sparing = true;
     _replacing.clear();
 }
@@ -291,7 +300,7 @@ namespace {
 /// The reason why a step failed, or none.
 template <class F> int failureOf(F&& step) {
     try {
-        step();
+        guarded(step);
     } catch (const StdException& e) {
         return e.code();
     }
@@ -300,26 +309,56 @@ template <class F> int failureOf(F&& step) {
 
 } // namespace
 
-std::vector<OutputBatch::Failure> OutputBatch::settle() {
-    std::vector<Numbered> added = std::exchange(_added, {});
-    std::vector<int> codes(added.size(), JtREPORT);
-    parallel(added.size(), added.size(),
-             [&](std::size_t i) { codes[i] = failureOf([&] { added[i].first->waitForDisk(); }); });
-    std::vector<Failure> failures;
-    for (std::size_t i = 0; i < added.size(); ++i) {
-        const int number = added[i].second;
+void OutputBatch::write(std::vector<Numbered>& files) {
+    std::vector<int> codes(files.size(), JtREPORT);
+    const auto forEach = [&](auto&& step) {
+        parallel(files.size(), files.size(), [&](std::size_t i) {
+            if (codes[i] == JtREPORT) codes[i] = failureOf([&] { step(files[i]); });
+        });
+    };
+    forEach([](Numbered& each) {
+        if (each.file.write) each.file.output = std::exchange(each.file.write, nullptr)();
+        each.file.output->_mustBeNew = each.mustBeNew;
+        each.file.output->startToDisk();
+    });
+    forEach([](Numbered& each) { each.file.output->waitForDisk(); });
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        auto& [file, number, mustBeNew, isAwaited] = files[i];
         if (codes[i] == JtREPORT)
             codes[i] = failureOf([&] {
-                Output& output = *added[i].first;
-                if (!output.replaces() && !output._isAwaited) {
-                    _directories.insert(output.takePlace(false));
+                if (!file.output->replaces() && !isAwaited) {
+                    _directories.insert(file.output->takePlace(false));
                     return;
                 }
-                if (_replacing.size() >= mostOpen) output.rest();
-                _replacing.push_back(std::move(added[i]));
+                if (_replacing.size() >= mostOpen) file.output->rest();
+                _replacing.emplace_back(std::move(file.output), number);
             });
-        if (codes[i] != JtREPORT) failures.push_back({number, codes[i]});
+        if (codes[i] != JtREPORT) _failures.push_back({number, codes[i]});
     }
+}
+
+void OutputBatch::wait() {
+    if (!_writing) return;
+    _writing->wait();
+    _writing.reset();
+}
+
+std::vector<OutputBatch::Failure> OutputBatch::begin() {
+    wait();
+    std::vector<Failure> failures = std::exchange(_failures, {});
+    if (_sparing || !failures.empty()) spareOldFiles();
+    _writing.emplace([this, files = std::make_shared<std::vector<Numbered>>(std::exchange(_added, {}))] {
+        write(*files);
+    });
+    _bytes = 0;
+    return failures;
+}
+
+std::vector<OutputBatch::Failure> OutputBatch::settle() {
+    std::vector<Failure> failures = begin();
+    wait();
+    failures.insert(failures.end(), _failures.begin(), _failures.end());
+    _failures.clear();
     if (_sparing || !failures.empty()) spareOldFiles();
     return failures;
 }
@@ -330,7 +369,7 @@ void OutputBatch::putLastFirst() {
 
 std::vector<OutputBatch::Failure> OutputBatch::replace() {
     std::vector<Failure> failures = settle();
-    std::vector<Numbered> replacing = std::exchange(_replacing, {});
+    auto replacing = std::exchange(_replacing, {});
     std::size_t done = 0;
     for (int code = JtREPORT; done < replacing.size() && code == JtREPORT; ++done) {
         const auto& [output, number] = replacing[done];

@@ -49,7 +49,7 @@ class PackedFile : public RefCounted {
 /// numbers.
 class FileWriter {
   public:
-    FileWriter(Output& output, unsigned major, unsigned minor, const CInfoSegment& info,
+    FileWriter(Output& output, unsigned major, unsigned minor, std::span<const CInfoSegment::Entry> info,
                const SegmentDraft& structure);
 
     /// The draft is asked for when its turn comes, perhaps on another thread, so that only some are in memory

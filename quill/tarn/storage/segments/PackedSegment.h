@@ -17,6 +17,7 @@ class PackedSegment : public PackedData {
     std::uint64_t length() const { return _length; }
     /// The segment as it is. Raises when its checksums say that it is damaged.
     Bytes bytes() const { return read(*_source, _from); }
+    SharedPtr<PackedSegment> copy() const; ///< for who needs no file
     void takeIn(); ///< from now on the file isn't needed; what can't be had now never will
     /// Several nodes hold it: all get the same object.
     void share() { _shared = true; }

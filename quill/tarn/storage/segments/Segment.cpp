@@ -22,17 +22,11 @@ std::size_t blocksOf(std::uint64_t count, RecordShape shape) {
     return std::size_t((count + shape.recordsInBlock() - 1) / shape.recordsInBlock());
 }
 
-std::uint64_t plainBytesOf(const SegmentDraft& draft) {
-    std::uint64_t bytes = 0;
-    for (const Column& column : draft.columns) bytes += column.count * column.shape.bytes();
-    return bytes;
-}
-
 // Below this size, looking at each column costs more time than it saves bytes.
 constexpr std::size_t mostInOnePiece = 4096;
 bool goesInOnePiece(const SegmentDraft& draft) {
     if (fuzzing && draft.kind != SegmentKind::INFO) return false; // changed bytes are to reach the columns
-    return plainBytesOf(draft) <= mostInOnePiece;
+    return draft.plainBytes() <= mostInOnePiece;
 }
 
 void gather(const Column& column, std::size_t first, std::size_t count, Bytes& out) {
@@ -56,7 +50,7 @@ struct PackedBlock {
 
 Bytes assemble(const SegmentDraft& draft, std::span<const PackedBlock> blocks) {
     Bytes directory;
-    const std::uint64_t plain = draft.memory + plainBytesOf(draft);
+    const std::uint64_t plain = draft.memory + draft.plainBytes();
     const bool inOnePiece = goesInOnePiece(draft);
     std::uint64_t length = 0;
     for (std::size_t next = 0; const Column& column : draft.columns) {
@@ -85,6 +79,24 @@ Bytes assemble(const SegmentDraft& draft, std::span<const PackedBlock> blocks) {
 }
 
 } // namespace
+
+std::uint64_t SegmentDraft::plainBytes() const {
+    std::uint64_t bytes = 0;
+    for (const Column& column : columns) bytes += column.count * column.shape.bytes();
+    return bytes;
+}
+
+void SegmentDraft::takeIn() {
+    const auto piece = std::make_shared<Bytes>();
+    piece->reserve(plainBytes()); // so it stays where it is
+    for (Column& column : columns) {
+        const std::size_t from = piece->size();
+        gather(column, 0, column.count, *piece);
+        column.data = piece->data() + from;
+        column.scattered = false;
+    }
+    _kept = {piece};
+}
 
 std::vector<Bytes> packSegments(std::span<const SegmentDraft> drafts) {
     std::vector<PackedBlock> blocks;

@@ -71,6 +71,9 @@ class SegmentDraft {
         _kept.push_back(kept);
     }
     void keep(std::shared_ptr<const void> owner) { _kept.push_back(std::move(owner)); }
+    /// Copies all columns: from now on what they came from may change or go.
+    void takeIn();
+    std::uint64_t plainBytes() const; ///< of all columns
 
     SegmentKind kind;
     std::vector<Column> columns;
