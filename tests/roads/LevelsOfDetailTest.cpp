@@ -1,5 +1,6 @@
 #include "Models.h"
 #include "Road.h"
+#include "content/Brep.h"
 
 #include <Surfaces.h>
 #include <quill/shapes/_VorShape.h>
@@ -155,6 +156,64 @@ TEST_F(LevelsOfDetail, stayInTheFileWhileTheFinestIsTheSame) {
                 static_cast<VorPart&>(*back).getPolyShape(shape, level, 0);
                 ASSERT_TRUE(shape->getMaterial(material) && material->getDiffuseColor(color));
                 EXPECT_EQ(describe::numbers(color, 1), "0.125") << level;
+            }
+        }
+}
+
+// The finest one is meshed again. The others may have been simplified, so that no tolerance tells how fine
+// they are.
+TEST_F(LevelsOfDetail, ofPreciseGeometryStayAsSimple) {
+    const auto faceOf = [](VorHierarchy& part) {
+        VorBrep* brep = nullptr;
+        VorRegion* region = nullptr;
+        VorShell* shell = nullptr;
+        VorFace* face = nullptr;
+        static_cast<VorPart&>(part).getBrep(brep);
+        EXPECT_TRUE(brep->getChild(region, 0) && region->getChild(shell, 0) && shell->getChild(face, 6));
+        return face;
+    };
+    setFractions({1, 0.4, 0.1});
+    VorTessParams* handedOut = nullptr;
+    exporter->getLODParams(0, handedOut);
+    const VorEntityPtr<VorTessParams> params = handedOut;
+    params->setParameter(VorTessParams::VorTESSELLATION_CHORDAL, 1e-5);
+    for (const int level : {0, 1, 2}) {
+        params->setParameter(VorTessParams::VorSIMPLIFIER_FRACTION, level ? 0.4 / (3 * level - 2) : 1.);
+        exporter->setLODParams(level, params);
+    }
+    const auto block = VorEntityPtr<VorPart>(VorEntityFactory::createPart("block", 1));
+    block->setBrep(content::DrilledBlock().brep().get());
+    ASSERT_TRUE(write(block, "original"));
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    const std::vector<int> before = triangles(read("original/block.jt"));
+    ASSERT_LT(before[1], before[0]);
+    exporter = VorEntityFactory::createCADExporter();
+    const VorEntityPtr<VorCADImporter> all = importer;
+    for (const bool isBuffer : {false, true})
+        for (const bool isEdited : {false, true}) {
+            importer = VorEntityFactory::createCADImporter();
+            VorEntityPtr<VorHierarchy> root;
+            if (std::string bytes = files("original")["block.jt"]; isBuffer)
+                root = importer->import(reinterpret_cast<unsigned char*>(bytes.data()), int(bytes.size()));
+            else
+                root = read("original/block.jt");
+            ASSERT_TRUE(root);
+            faceOf(*root)->setMaterial(content::paint(0.125f));
+            if (isEdited) faceOf(*root)->setReverseNormals(0);
+            for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(root));
+            importer = all;
+            const auto back = read("out/block.jt");
+            const std::vector<int> now = triangles(back);
+            EXPECT_EQ(now == before, !isEdited) << testing::PrintToString(now) << isBuffer;
+            for (int level = 0; level < 3; ++level) {
+                std::string looks;
+                auto& part = static_cast<VorPart&>(*back);
+                for (int i = 0; i < part.numPolyShapes(level); ++i) {
+                    VorShape* shape = nullptr;
+                    part.getPolyShape(shape, level, i);
+                    looks += describe::attributes(*shape, "");
+                }
+                EXPECT_NE(looks.find("0.125"), std::string::npos) << level;
             }
         }
 }

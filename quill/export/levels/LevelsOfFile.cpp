@@ -3,6 +3,7 @@
 #include <quill/export/precise/KeptMeshes.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
+#include <quill/import/content/ShownGeometry.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/Rebuild.h>
 #include <quill/tarn/graph/Shapes.h>
@@ -46,21 +47,33 @@ CoarserLevels::Digests digestsOf(const Shapes& shapes) {
 }
 
 std::shared_ptr<const CoarserLevels> findCoarserLevels(const _VorPart& part) {
-    LevelsInFile inFile = findLevelsInFile(part);
     auto found = std::make_shared<CoarserLevels>();
+    const LoadState::LeftOut& leftOut = part.loadState().leftOut();
+    if (!(leftOut.kinds & LoadState::LEVELS) || !leftOut.hasFinest) return found;
+    LevelsInFile inFile = findLevelsInFile(part);
     if (!inFile.node || inFile.known != std::vector{0} || !inFile.withShapes) return found;
-    const auto finest = Jt::make<JtRangeLOD>(), all = Jt::make<JtRangeLOD>();
+    const auto all = Jt::make<JtRangeLOD>();
     for (const Jt::SharedPtr<JtNode>& level : inFile.node->children()) {
         found->areAsFinest.push_back(areOneMesh(*inFile.node->firstChild(), *level));
         all->appendChild(found->areAsFinest.back() ? Jt::make<JtGroup>() : Jt::copyOfNodes(level));
     }
     if (!std::ranges::count(found->areAsFinest, false)) return found;
-    finest->appendChild(Jt::copyOfNodes(inFile.node->firstChild()));
-    const VorEntityPtr<_VorPart> read = readLevels(finest, inFile.textures(part));
-    if (!read) return found;
-    found->finest = digestsOf(shapesOf(read->polyShapes(), 0));
+    if (!hasVisibleGeometry(part)) { // which tells itself whether it is as it was
+        const auto finest = Jt::make<JtRangeLOD>();
+        finest->appendChild(Jt::copyOfNodes(inFile.node->firstChild()));
+        const VorEntityPtr<_VorPart> read = readLevels(finest, inFile.textures(part));
+        if (!read) return found;
+        found->finest = digestsOf(shapesOf(read->polyShapes(), 0));
+    }
     found->node = all;
     return found;
+}
+
+/// Null when there are none.
+const CoarserLevels* coarserLevels(_VorPart& part) {
+    std::shared_ptr<const CoarserLevels>& known = part.levelsInFile().coarser;
+    if (!known) known = findCoarserLevels(part);
+    return known->node ? known.get() : nullptr;
 }
 
 void giveLooks(VorShape& shape, const VorShape& from) {
@@ -71,14 +84,11 @@ void giveLooks(VorShape& shape, const VorShape& from) {
 } // namespace
 
 bool addLevelsOfFile(_VorPart& part) {
-    std::shared_ptr<const CoarserLevels>& known = part.levelsInFile().coarser;
     const _VorPart::Levels& levels = part.polyShapes();
     const auto isEmpty = [](const _VorPart::Level& level) { return level.empty(); };
     if (levels.empty() || !std::ranges::all_of(levels | std::views::drop(1), isEmpty)) return false;
-    if (!known && (part.loadState().leftOut().kinds & LoadState::LEVELS) &&
-        part.loadState().leftOut().hasFinest)
-        known = findCoarserLevels(part);
-    if (!known || !known->node) return false;
+    const CoarserLevels* const known = coarserLevels(part);
+    if (!known) return false;
 
     const Shapes finest = shapesOf(levels, 0);
     const CoarserLevels::Digests now = digestsOf(finest);
@@ -102,6 +112,20 @@ bool addLevelsOfFile(_VorPart& part) {
     for (std::size_t i = 0; i < added.size(); ++i)
         for (const VorEntityPtr<VorShape>& shape : added[i]) part.addTempShape(shape, int(i) + 1);
     return true;
+}
+
+std::vector<std::vector<VorEntityPtr<VorShape>>> coarserMeshesOfFile(_VorPart& part, Shown ofWhat) {
+    const CoarserLevels* const known = coarserLevels(part);
+    TextureCache textures;
+    const VorEntityPtr<_VorPart> read = known ? readLevels(known->node, textures) : nullptr;
+    std::vector<Shapes> meshes;
+    for (std::size_t level = 0; read && level < known->areAsFinest.size(); ++level) {
+        meshes.push_back(shapesOf(read->polyShapes(), level));
+        std::erase_if(meshes.back(), [&](const VorShape* shape) {
+            return shownInFile(*_VorShape::cast(shape)->getJtShape(), part) != ofWhat;
+        });
+    }
+    return meshes;
 }
 
 } // namespace quill

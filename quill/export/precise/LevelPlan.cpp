@@ -3,6 +3,7 @@
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/brep/wires/_VorWire.h>
 #include <quill/export/_VorCADExporter.h>
+#include <quill/export/levels/LevelsOfFile.h>
 #include <quill/export/precise/KeptMeshes.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/_VorShape.h>
@@ -100,6 +101,9 @@ LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, Shown ofWhat, co
     const bool mayKeep = options.is(X::VorSEAM_SEWING_OFF) && options.is(X::VorTESS_PER_REGION_OFF);
     const KeptMeshes faces(part, ofWhat, KeptMeshes::asInFile),
         wires(part, Shown::wires, KeptMeshes::asInFile);
+    const std::vector<KeptMeshes::Shapes> leftInFile =
+        plan.goesByFile && isAsInFile.faces && !isAsInFile.wantsTexture ? coarserMeshesOfFile(part, ofWhat)
+                                                                        : std::vector<KeptMeshes::Shapes>();
     for (int i = 0; i < count; ++i) {
         LevelPlan::Level& level = plan.levels.emplace_back();
         const bool isKnown = i < std::ssize(inFile);
@@ -118,6 +122,9 @@ LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, Shown ofWhat, co
             (read.empty() || read.size() == file.numMeshesRead(ofWhat, i)) &&
             (!isAsInFile.wantsTexture || KeptMeshes::areTextured(meshes)))
             level.faces = meshes;
+        if (level.faces.empty() && std::size_t(i) < leftInFile.size() &&
+            !KeptMeshes::areTextured(leftInFile[std::size_t(i)])) // or the file would hold each texture twice
+            level.faces = leftInFile[std::size_t(i)];
         level.wires = wires.ofLevel(i).empty() ? wiresWithResults : wires.ofLevel(i);
         level.keepsWires = isAsBefore && isAsInFile.wires && showAllWires(level.wires, *part.brep());
     }

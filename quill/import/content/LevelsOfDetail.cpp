@@ -6,6 +6,7 @@
 #include <quill/import/content/ShownGeometry.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/JtAggPrimSet.h>
+#include <quill/tarn/graph/Rebuild.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/xt/session/XTSession.h>
 
@@ -94,13 +95,16 @@ static unsigned othersIn(const JtNode& level) {
 }
 
 bool quill::areOneMesh(const JtNode& a, const JtNode& b) {
-    const auto isSame = [](const Jt::SharedPtr<JtNode>& x, const Jt::SharedPtr<JtNode>& y) {
-        const auto *mesh = Jt::as<const JtVertexShape>(x.get()),
-                   *other = Jt::as<const JtVertexShape>(y.get());
+    const auto isSame = [](const JtNode* x, const JtNode* y) {
+        const auto *mesh = Jt::as<const JtVertexShape>(x), *other = Jt::as<const JtVertexShape>(y);
         return mesh && other && mesh->meshData().packed() &&
                mesh->meshData().packed() == other->meshData().packed();
     };
-    return &a == &b || std::ranges::equal(a.children(), b.children(), isSame);
+    const bool areGroups = a.isA(JtGroup::classTypeID()) && b.isA(JtGroup::classTypeID());
+    return &a == &b || isSame(&a, &b) ||
+           (areGroups && std::ranges::equal(a.children(), b.children(), [&](const auto& x, const auto& y) {
+                return isSame(x.get(), y.get());
+            }));
 }
 
 // Levels that the options don't want may be made again of what is read. Only the export can tell, and it
@@ -136,11 +140,18 @@ void ImportRun::noteLevels(const Visit& visit) {
     if (others) leaveOut(visit.current, others, *visit.node);
     const bool needsMeshes = isVisible && _options.brep != I::VorBREP_ONLY && areMeshesWanted,
                canBeMeshed = !part->hasXTBrepData() || isXTInitialised();
-    if (part->loadState().levels < 0 &&
-        (needsMeshes || !canBeMeshed || (!isVisible && isFinestRead && isAnyCoarser) ||
-         (others & (LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS)))) {
-        part->makeLoadState().levels = numberInFile(*visit.node);
-        const JtPartition* const file = visit.node->partition();
-        if (file && sourceOf(*file).file->path().empty()) part->levelsInFile().ofBuffer = visit.node;
-    }
+    const bool needsAll = needsMeshes || !canBeMeshed ||
+                          (others & (LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS)),
+               needsCoarser = isFinestRead && isAnyCoarser;
+    if (part->loadState().levels >= 0 || !(needsAll || needsCoarser)) return;
+    part->makeLoadState().levels = numberInFile(*visit.node);
+    if (const JtPartition* const file = visit.node->partition();
+        !file || !sourceOf(*file).file->path().empty())
+        return;
+    Jt::SharedPtr<JtNode>& kept = part->levelsInFile().ofBuffer = visit.node;
+    if (needsAll || !isVisible) return;
+    // The finest one, the heaviest by far, is made anew of the precise geometry.
+    kept = Jt::make<JtRangeLOD>();
+    for (int i = 0; i < visit.end; ++i)
+        kept->appendChild(i == 0 ? Jt::make<JtGroup>() : Jt::copyOfNodes(visit.node->child(i)));
 }
