@@ -350,6 +350,7 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
         int id;
         H::VorRefIdType type;
         const char* value;
+        const char* placeCAD = "";
     };
     using Children = std::vector<Child>;
     using Marks = std::map<int, std::string>;
@@ -394,6 +395,19 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
          {{"a", "pin left", 0, item, "1"}, {"new", "pin right", 0, item, "1"}},
          {{0, "a"}},
          true},
+        {"another name", {{"a", "pin", 0, item, "1"}}, {{"a", "peg", 0, item, "1"}}, {{0, "a"}}, false},
+        {"a newcomer before copies, where CAD counts all places anew",
+         {{"a", "pin", 0, item, "1", "1"}, {"b", "pin", 1, item, "1", "2"}},
+         {{"new", "nut", 0, item, "2", "1"},
+          {"a", "pin", 0, item, "1", "2"},
+          {"b", "pin", 1, item, "1", "3"}},
+         {{0, "a"}, {1, "b"}},
+         false},
+        {"one of three copies leaves, and CAD keeps the numbers of places",
+         {{"a", "pin", 0, item, "1", "1"}, {"b", "pin", 1, item, "1", "2"}, {"c", "pin", 2, item, "1", "3"}},
+         {{"b", "pin", 0, item, "1", "2"}, {"c", "pin", 1, item, "1", "3"}},
+         {{0, "?"}, {1, "b"}, {2, "c"}},
+         false},
         {"another clone",
          {{"a", "pin", 0, clone, "7"}, {"b", "pin", 1, clone, "8"}, {"c", "pin", 2, clone, "9"}},
          {{"b", "pin", 0, clone, "8"}, {"c", "pin", 1, clone, "9"}},
@@ -444,6 +458,7 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
             const VorEntityPtr<VorPart> part =
                 marked(VorEntityFactory::createPart(child.name, 1, child.id), child.mark);
             if (child.type != none) part->setReferenceId(child.type, child.value);
+            if (*child.placeCAD) part->setReferenceId(H::VorINST_REFID_CAD, child.placeCAD);
             box->addChild(part);
         }
         return box;

@@ -7,6 +7,7 @@
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/FormerNames.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodeWay.h>
 
 namespace quill {
@@ -16,6 +17,11 @@ constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;
 
 GuessedPaths*& current() {
     static GuessedPaths* paths = nullptr;
+    return paths;
+}
+
+GuessedPaths::Postponed*& postponed() {
+    static thread_local GuessedPaths::Postponed* paths = nullptr;
     return paths;
 }
 
@@ -45,12 +51,13 @@ struct Lost {
 };
 
 /// The first node that has left its assembly, as the text of the path leads down from the start; where that
-/// doesn't lead on, its nodes do.
-Lost findLost(const _VorReference& path, VorHierarchy& start) {
+/// doesn't lead on, its nodes do. Of the settled links nothing is asked.
+Lost findLost(const _VorReference& path, VorHierarchy& start, const std::set<int>& settled) {
     VorHierarchy* above = &start;
     for (int i = 0; i < path.numLinks(); ++i) {
         VorHierarchy *const node = path.link(i).node(), *next = nullptr;
-        if (const _VorAssembly* const parent = _VorAssembly::cast(placedAt(above))) {
+        const _VorAssembly* const parent = _VorAssembly::cast(placedAt(above));
+        if (parent && !settled.contains(i)) {
             const _VorReferenceLink said = childIn(path.link(i));
             next = parentOf(node) == &parent->node() ? node : parent->childIndex().find(said);
             const bool isThere = next && (names(said, *next) || wasCalled(*_VorHierarchy::cast(next), said));
@@ -71,11 +78,30 @@ GuessedPaths::GuessedPaths(VorEntityList* faults)
 
 GuessedPaths::~GuessedPaths() { current() = _around; }
 
+GuessedPaths::Postponed::Postponed() : _around(std::exchange(postponed(), this)) {}
+
+GuessedPaths::Postponed::~Postponed() { postponed() = _around; }
+
+void GuessedPaths::Postponed::tell(const _VorReference& path, VorHierarchy& start) const {
+    if (_isAny && _around)
+        _around->_isAny = true;
+    else if (_isAny)
+        tellLost(path, start, _settled);
+}
+
 void GuessedPaths::tell(const _VorReference& path, VorHierarchy& start) {
-    const auto [parent, index] = findLost(path, start);
+    if (Postponed* const later = postponed())
+        later->_isAny = true;
+    else
+        tellLost(path, start, {});
+}
+
+void GuessedPaths::tellLost(const _VorReference& path, VorHierarchy& start, const std::set<int>& settled) {
+    const auto [parent, index] = findLost(path, start, settled);
     if (!parent) return;
     const _VorReferenceLink& link = path.link(index);
-    const JtString& said = link.idInText(name);
+    const bool isOfNone = link.idInText(name) == JtString(nameOfNone); // found by what else it says
+    const JtString said = isOfNone ? JtString() : link.idInText(name);
     const _VorHierarchy& found = *_VorHierarchy::cast(link.node());
     const _VorHierarchy* const holder = _VorHierarchy::cast(found.parentNode());
     const JtString name = said.empty() ? found.nameText() : _DecomposeCADID(said).name;

@@ -2,6 +2,7 @@
 
 #include <quill/tarn/base/text/JtString.h>
 
+#include <set>
 #include <string>
 #include <unordered_set>
 
@@ -26,7 +27,26 @@ class GuessedPaths {
     /// Of one that had led through a node of that name: what has one of its identifiers may be another one.
     static void tellOther(const _VorReference& path, int link, const JtString& before, VorHierarchy& start);
 
+    /// While one lives, nothing is told: its owner knows more of some nodes than the text that is followed.
+    class Postponed {
+      public:
+        Postponed();
+        ~Postponed();
+        Postponed(const Postponed&) = delete;
+        Postponed& operator=(const Postponed&) = delete;
+
+        void settle(int link) { _settled.insert(link); } ///< whoever that leads to, nothing is left to tell
+        void tell(const _VorReference& path, VorHierarchy& start) const; ///< of the others
+
+      private:
+        friend class GuessedPaths;
+        Postponed* const _around;
+        bool _isAny = false;
+        std::set<int> _settled;
+    };
+
   private:
+    static void tellLost(const _VorReference& path, VorHierarchy& start, const std::set<int>& settled);
     static void say(const JtString& why, const JtString& said, const _VorReference& path,
                     VorHierarchy& start);
 

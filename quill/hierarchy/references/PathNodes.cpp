@@ -168,28 +168,39 @@ const _VorAssembly* assemblyBefore(int link, _VorReference& path, VorHierarchy& 
 
 /// Who is meant, in an assembly that was built anew
 struct Match {
-    // The surest last. Some systems count the places anew.
-    enum By { nothing, itsName, countedPlace, itemElsewhere, lastingPlace, itsItem, itemAndPlace };
+    // The surest last
+    enum By { nothing, countedPlace, itsName, itemElsewhere, itsPlace, itsItem, itemAndPlace };
     VorHierarchy* node = nullptr;
     By by = nothing;
     bool isSure = false;
     bool hasName = false; ///< tells it from others that match alike
 };
 
-/// The identifiers of places that last
-constexpr VorHierarchy::VorRefIdType lastingIds[] = {VorHierarchy::VorINST_CLONE_PDM,
-                                                     VorHierarchy::VorINST_REFID_PDM};
+/// Some CAD systems count the places of an assembly anew whenever they write it. So a number that says where
+/// the node stands now doesn't say that it stood there before.
+bool isCounted(VorHierarchy& node, const _VorAssembly& parent) {
+    constexpr auto type = VorHierarchy::VorINST_REFID_CAD;
+    const Entities& children = parent.children();
+    int first = 0, number = 0;
+    return parseInt(idInPath(static_cast<VorHierarchy&>(*children[0]), type), first) && first >= 0 &&
+           first <= 1 && parseInt(idInPath(node, type), number) && children.holds(number - first) &&
+           children[number - first] == &node;
+}
 
 /// What a node has in common with the one that a path has led to. While as many have the name as then, it may
 /// be the next edition of that.
-Match match(const Had& had, VorHierarchy& node, std::size_t numNamesakes) {
+Match match(const Had& had, VorHierarchy& node, const _VorAssembly& parent, std::size_t numNamesakes) {
     std::vector<PathIds> all = formerNames(*_VorHierarchy::cast(&node)); // since the assembly was built
     all.push_back(idsNow(*_VorHierarchy::cast(&node)));
+    const bool isNumbered = isCounted(node, parent);
+    const auto lasts = [&](auto type) {
+        return type != name && !(isNumbered && type == VorHierarchy::VorINST_REFID_CAD);
+    };
     const auto agree = [&](std::span<const VorHierarchy::VorRefIdType> types) {
         std::optional<bool> isSame; // undecided where either has none
         for (const PathIds& ids : all)
             for (const auto type : types)
-                if (type != name && !had.ids[type].empty() && !ids[type].empty())
+                if (lasts(type) && !had.ids[type].empty() && !ids[type].empty())
                     isSame = isSame.value_or(false) || had.ids[type] == ids[type];
         return isSame;
     };
@@ -201,32 +212,34 @@ Match match(const Had& had, VorHierarchy& node, std::size_t numNamesakes) {
     const std::optional<bool> isItem = agree(idsOfItem), isPlace = agree(idsOfPlace);
     const bool hasName = isCalled(_DecomposeCADID::ALL);
     const bool areAsMany = numNamesakes && numNamesakes == had.numNamesakes;
-    const bool isLasting = agree(lastingIds) == true;
-    const bool isOne = !had.sharesItem || areAsMany; // of several, another may have got the name or the place
-    if (isItem == true && isPlace == true) return {&node, Match::itemAndPlace, isLasting || isOne, hasName};
+    if (isItem == true && isPlace == true) return {&node, Match::itemAndPlace, true};
+    const bool isOne = !had.sharesItem || areAsMany; // of several, another may have got the name
     if (isItem == true && !isPlace && (!had.sharesItem || hasName))
         return {&node, Match::itsItem, isOne, hasName};
-    if (isItem == true && !isPlace.value_or(true) && !had.sharesItem) return {&node, Match::itemElsewhere};
-    if (isPlace == true) {
-        const bool isNext = isItem != false || (isLasting && areAsMany);
-        return {&node, isLasting ? Match::lastingPlace : Match::countedPlace,
-                isNext && isCalled(_DecomposeCADID::NAME)};
-    }
+    if (isItem == true && isPlace == false && !had.sharesItem) return {&node, Match::itemElsewhere};
+    if (isPlace == true)
+        return {&node, Match::itsPlace, (isItem != false || areAsMany) && isCalled(_DecomposeCADID::NAME)};
     // Of one that no other system knew, as a host's own part, only the name tells.
     const bool wasKnown =
-        std::ranges::any_of(searchOrder, [&](auto type) { return type != name && !had.ids[type].empty(); });
-    if (!hasName || isPlace == false || (wasKnown && !areAsMany)) return {};
-    const bool hasIds = std::ranges::any_of(searchOrder, [&](auto type) {
-        return type != name && (!all.back()[type].empty() || (wasKnown && isIdUnread(node, type)));
-    });
-    return {&node, Match::itsName, !hasIds && (!wasKnown || numNamesakes == 1)};
+        std::ranges::any_of(searchOrder, [&](auto type) { return lasts(type) && !had.ids[type].empty(); });
+    const JtString& number = had.ids[VorHierarchy::VorINST_REFID_CAD];
+    if (hasName && !isPlace && (!wasKnown || areAsMany)) {
+        const bool hasIds = std::ranges::any_of(searchOrder, [&](auto type) {
+            return lasts(type) && (!all.back()[type].empty() || (wasKnown && isIdUnread(node, type)));
+        });
+        const bool isOnlyOne = wasKnown ? numNamesakes == 1 : number.empty() || areAsMany;
+        return {&node, Match::itsName, !hasIds && isOnlyOne};
+    }
+    if (isNumbered && isItem != false && number == all.back()[VorHierarchy::VorINST_REFID_CAD])
+        return {&node, Match::countedPlace};
+    return {};
 }
 
 Match findMeant(const Had& had, const _VorAssembly& parent) {
     const std::size_t num = numNamesakes(parent, had.ids[name]);
     Match best;
     for (VorHierarchy* const child : parent.childIndex().findByAny(had.ids)) {
-        const Match next = match(had, *child, num);
+        const Match next = match(had, *child, parent, num);
         if (std::tie(next.by, next.hasName) > std::tie(best.by, best.hasName)) best = next;
     }
     const bool isKnownByName = best.hasName && num == had.numNamesakes; // else a copy may have got it
@@ -286,6 +299,7 @@ bool resolveAsNoted(_VorReference& path, VorHierarchy& owner, const Resolve& res
 Followed followNoted(_VorReference& path, VorHierarchy& owner, const JtString& noted,
                      const Resolve& resolve) {
     const _VorReference text = path;
+    GuessedPaths::Postponed guesses; // that the text leads to, until it is known better
     bool isFound = resolve(path), isAnew = false, isGuess = false;
     for (const Had& had : parseNodes(noted, text.numLinks())) {
         if (path.numLinks() != text.numLinks()) break; // it follows a next edition
@@ -298,6 +312,7 @@ Followed followNoted(_VorReference& path, VorHierarchy& owner, const JtString& n
         isAnew = true;
         const Match meant = findMeant(had, *assembly);
         const bool isThere = meant.node && meant.node == path.link(had.link).node();
+        if (meant.node) guesses.settle(had.link);
         if (isThere && meant.isSure) continue;
         _VorReference next = nodesBefore(had.link, path, text);
         if (meant.by < Match::itemElsewhere && awaitsItem(had, *assembly)) {
@@ -319,6 +334,7 @@ Followed followNoted(_VorReference& path, VorHierarchy& owner, const JtString& n
             return {false, isAnew};
         }
     }
+    if (isFound) guesses.tell(path, owner);
     return {isFound, isAnew, isGuess};
 }
 

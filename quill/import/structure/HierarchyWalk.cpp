@@ -128,12 +128,15 @@ void ImportRun::finish() {
         pmi::findNodesOfPMI(static_cast<VorUnitHierarchy&>(*node), lostFrom(*node), orFrom);
         features::findNodesOfFeatures(static_cast<VorUnitHierarchy&>(*node), lostFrom(*node), orFrom);
     }
-    for (const FirstView& first : std::exchange(_firstViews, {})) {
+    for (FirstView& first : std::exchange(_firstViews, {})) {
         const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(first.node);
         if (unit.loadState().isUnread()) continue;
-        unit.unitNode().setDefaultModelView(first.view);
         _VorReference path = *first.view.impl();
-        if (!resolveSurely(path, *first.node)) lostFrom(*first.node).add(path);
+        if (resolveSurely(path, *first.node))
+            *first.view._ensureImpl() = path;
+        else
+            lostFrom(*first.node).add(path);
+        unit.unitNode().setDefaultModelView(first.view);
     }
     _copies.clear();
     _parts = _assemblies = NodeTable(); // the nodes of a closed file would take in all that they hold
