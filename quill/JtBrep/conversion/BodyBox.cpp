@@ -2,6 +2,7 @@
 
 #include <quill/JtBrep/geometry/Boxes.h>
 #include <quill/JtBrep/geometry/UlpGeometry.h>
+#include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
 
 #include <limits>
 
@@ -84,7 +85,7 @@ JtBox3d BodyConversion::box() {
         };
     };
     const auto measure = [](std::vector<Piece>& pieces, const auto& work) {
-        inParallel(pieces.size(), [&](Index i) {
+        onMeshThreads(pieces.size(), [&](Index i) {
             try {
                 work(pieces[i]);
             } catch (const StdException&) { // one without data has no place

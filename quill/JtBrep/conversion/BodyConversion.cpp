@@ -5,7 +5,6 @@
 #include <quill/JtBrep/geometry/CurvePieces.h>
 #include <quill/JtBrep/geometry/NURBSSurface.h>
 #include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
-#include <quill/tarn/base/threads/Parallel.h>
 
 #include <unordered_set>
 
@@ -66,14 +65,6 @@ bool encloses(const std::vector<JtVec2d>& outline, const JtVec2d& p) {
     return inside;
 }
 
-void inParallel(std::size_t count, const std::function<void(std::uint32_t)>& work) {
-    constexpr std::size_t batch = 64;
-    const std::size_t batches = (count + batch - 1) / batch;
-    parallel(batches, std::min(batches / 2 + 1, std::size_t(meshThreads())), [&](std::size_t b) {
-        for (std::size_t i = b * batch; i < std::min(count, (b + 1) * batch); ++i) work(std::uint32_t(i));
-    });
-}
-
 BodyConversion::BodyConversion(const TrimmedBody& body) : _body(body), _faces(body.faces.size()) {
     for (const JtVec3d& point : body.points)
         addVertex(std::isfinite(dot(point, point)) ? std::optional(point) : std::nullopt);
@@ -83,10 +74,10 @@ BodyConversion::BodyConversion(const TrimmedBody& body) : _body(body), _faces(bo
         addEdge(start, vertex(edge.end));
     }
     std::vector<UVReparam<double>> maps(_faces.size());
-    inParallel(_faces.size(), [&](Index f) { takeSurface(f, maps[f]); });
+    onMeshThreads(_faces.size(), [&](Index f) { takeSurface(f, maps[f]); });
     for (Index f = 0; f < _faces.size(); ++f) takeLoops(f);
-    inParallel(body.edges.size(), [&](Index e) { takeStretch(_edges[e], body.edges[e]); });
-    inParallel(_faces.size(), [&](Index f) { takeCurves(f, maps[f]); });
+    onMeshThreads(body.edges.size(), [&](Index e) { takeStretch(_edges[e], body.edges[e]); });
+    onMeshThreads(_faces.size(), [&](Index f) { takeCurves(f, maps[f]); });
 }
 
 void BodyConversion::takeSurface(Index f, UVReparam<double>& map) {
@@ -144,7 +135,7 @@ SharedPtr<UlpBrep<float>> BodyConversion::run(double scale, double tolerance) {
 void BodyConversion::closeFaces() {
     if (std::exchange(_areFacesClosed, true)) return;
     std::vector<char> areClosed(_faces.size());
-    inParallel(_faces.size(), [&](Index f) {
+    onMeshThreads(_faces.size(), [&](Index f) {
         forFace(f, [&] {
             alignToPoles(f);
             areClosed[f] = isClosedAsGiven(f);

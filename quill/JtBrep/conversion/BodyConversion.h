@@ -132,9 +132,6 @@ class BodyConversion {
     Jt::SharedPtr<Jt::UlpBrep<float>> makeTables(double scale, double tolerance); // in UlpTables.cpp
 };
 
-/// Calls work(0) to work(count - 1), on several threads when there is much to do.
-void inParallel(std::size_t count, const std::function<void(std::uint32_t)>& work);
-
 double areaOf(const std::vector<JtVec2d>& outline); ///< positive when it runs counter-clockwise
 bool encloses(const std::vector<JtVec2d>& outline, const JtVec2d& p);
 

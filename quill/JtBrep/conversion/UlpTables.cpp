@@ -8,6 +8,7 @@
 #include <quill/JtBrep/geometry/SPXYZCurve.h>
 #include <quill/JtBrep/geometry/StoredGeometry.h>
 #include <quill/JtBrep/geometry/SweptSurfaces.h>
+#include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
 
 #include <numbers>
 
@@ -145,10 +146,10 @@ class BodyConversion::Tables {
         for (Index f = 0; f < _run._faces.size(); ++f) _run.forFace(f, [&] { joinEnds(f); });
         for (Index f = 0; f < _run._faces.size(); ++f) _run.forFace(f, [&] { findPoints(f); });
         findCentre();
-        inParallel(_run._faces.size(), [&](Index f) { _run.forFace(f, [&] { convertFace(f); }); });
+        onMeshThreads(_run._faces.size(), [&](Index f) { _run.forFace(f, [&] { convertFace(f); }); });
         for (Index f = 0; f < _run._faces.size(); ++f) _run.forFace(f, [&] { enterFace(f); });
         _ulp->xyzCurves.resize(_edgeSources.size());
-        inParallel(_edgeSources.size(), [&](Index e) { convertEdge(e); });
+        onMeshThreads(_edgeSources.size(), [&](Index e) { convertEdge(e); });
         _ulp->origin = _centre * _scale;
         _ulp->numSourceFaces = Index(_run._faces.size());
         _ulp->complete();

@@ -42,10 +42,6 @@ template <class IO, class Analytic, class... Sizes> void frameFields(IO& io, Ana
 
 // Writing. False leaves the lists in any state.
 
-template <class T> void putReals(GeometryWriter& out, const T* values, std::size_t count) {
-    out.numbers.reals.insert(out.numbers.reals.end(), values, values + count);
-}
-
 template <class T, int n> bool put(GeometryWriter& out, const NurbsCurveData<T, n>& curve) {
     if (!curve.valid()) return false;
     int degree, count, dimension, type = curve.curveType();
@@ -53,8 +49,8 @@ template <class T, int n> bool put(GeometryWriter& out, const NurbsCurveData<T, 
     curve.getInternals(degree, count, knots, points, dimension);
     out(NURBS);
     each(out, type, degree, count, dimension);
-    putReals(out, knots, std::size_t(count) + degree + 1);
-    putReals(out, points, std::size_t(count) * dimension);
+    out.reals(knots, std::size_t(count) + degree + 1);
+    out.reals(points, std::size_t(count) * dimension);
     return true;
 }
 
@@ -96,8 +92,8 @@ template <class T> bool putNurbs(GeometryWriter& out, const NURBSSurface<T>& sur
     surface.getInternals(degree[0], degree[1], count[0], count[1], knots[0], knots[1], points, dimension);
     out(NURBS);
     each(out, type, degree[0], degree[1], count[0], count[1], dimension);
-    for (int d = 0; d < 2; ++d) putReals(out, knots[d], std::size_t(count[d]) + degree[d] + 1);
-    putReals(out, points, std::size_t(count[0]) * count[1] * dimension);
+    for (int d = 0; d < 2; ++d) out.reals(knots[d], std::size_t(count[d]) + degree[d] + 1);
+    out.reals(points, std::size_t(count[0]) * count[1] * dimension);
     return true;
 }
 

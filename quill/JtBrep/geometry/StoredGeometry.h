@@ -2,6 +2,7 @@
 
 #include <quill/JtBrep/geometry/Curves.h>
 #include <quill/JtBrep/geometry/Surface.h>
+#include <quill/tarn/base/memory/Array.h>
 
 #include <cstdint>
 #include <span>
@@ -14,8 +15,8 @@
 namespace Jt {
 
 struct StoredNumbers {
-    std::vector<std::uint32_t> ints;
-    std::vector<double> reals;
+    Array<std::uint32_t> ints;
+    Array<double> reals;
 
     /// Both lists as one run of bytes, for who keeps them outside a segment of their own.
     std::vector<std::uint8_t> toBytes() const;
@@ -28,8 +29,11 @@ class GeometryWriter {
     void operator()(int value) { numbers.ints.push_back(std::uint32_t(value)); }
     void operator()(std::uint32_t value) { numbers.ints.push_back(value); }
     void operator()(double value) { numbers.reals.push_back(value); }
-    template <class T, int n> void operator()(const JtFixedVec<T, n>& v) {
-        numbers.reals.insert(numbers.reals.end(), v.data(), v.data() + n);
+    template <class T, int n> void operator()(const JtFixedVec<T, n>& v) { reals(v.data(), n); }
+    template <class T> void reals(const T* values, std::size_t count) {
+        const std::size_t before = numbers.reals.size();
+        numbers.reals.grow(before + count);
+        std::copy_n(values, count, numbers.reals.begin() + before);
     }
     void count(std::size_t size) { (*this)(std::uint32_t(size)); }
 

@@ -5,6 +5,14 @@
 
 #include <numeric>
 
+void quill::onMeshThreads(std::size_t count, const std::function<void(std::uint32_t)>& work) {
+    constexpr std::size_t batch = 64;
+    const std::size_t batches = (count + batch - 1) / batch;
+    Jt::parallel(batches, std::min(batches / 2 + 1, std::size_t(meshThreads())), [&](std::size_t b) {
+        for (std::size_t i = b * batch; i < std::min(count, (b + 1) * batch); ++i) work(std::uint32_t(i));
+    });
+}
+
 JtParaBrepTessellator::JtParaBrepTessellator(Jt::SharedPtr<Jt::UlpBrep<float>> brep)
     : _brep(std::move(brep)) {}
 

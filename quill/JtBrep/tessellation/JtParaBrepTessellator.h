@@ -4,9 +4,14 @@
 #include <quill/tarn/mesh/JtBrepTessParams.h>
 #include <quill/tarn/mesh/TopoMeshScopes.h>
 
+#include <functional>
+
 namespace quill {
 /// As many as the host lets mesh precise geometry; its options lie on a higher floor.
 int meshThreads();
+/// Calls work(0) to work(count - 1) for the faces, edges or curves of a body: on as many as that when there
+/// is much to do.
+void onMeshThreads(std::size_t count, const std::function<void(std::uint32_t)>& work);
 } // namespace quill
 
 /// Turns faces of a B-rep into triangle strips, on several threads. Neighbouring faces share the points of

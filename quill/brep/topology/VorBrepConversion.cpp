@@ -1,3 +1,4 @@
+#include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/brep/geometry/Nurbs.h>
 #include <quill/brep/topology/BrepMeshing.h>
@@ -7,6 +8,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorHierarchy.h>
 
+#include <algorithm>
 #include <map>
 #include <unordered_map>
 #include <unordered_set>
@@ -29,6 +31,7 @@ class _VorBrep::Conversion {
                 for (const VorFace& face : impl(faces).faces) addFace(shell, impl(face));
             }
         }
+        takeGeometry();
     }
 
     JtBrepShell* newShell(JtBrepRegion*& region) {
@@ -42,10 +45,9 @@ class _VorBrep::Conversion {
         JtBrep& brep = *core.brep;
         JtBrepFace* face;
         brep.newFaceOnShell(shell, face);
-        _isDamaged = false;
         tag(*face, from.id);
         face->setNormalReverseFlag(from.reversed);
-        face->setSurfaceIndex(brep.addSurface(take(from.geometry)));
+        note(from.geometry, *face, _surfaces);
         for (int l = 0; l < from.loops.size(); ++l) {
             const _VorLoop& given = impl(*from.loops.at(l));
             JtBrepLoop* loop;
@@ -55,7 +57,21 @@ class _VorBrep::Conversion {
             for (VorCoedge& coedge : given.coedges) addCoedge(loop, impl(coedge));
         }
         core.looks.push_back({from.material, from.texImage});
-        if (_isDamaged) damaged.push_back(face->tag());
+    }
+
+    /// Of all that was added. It is the most work, and can be done on all cores.
+    void takeGeometry() {
+        JtBrep& brep = *core.brep;
+        take(_surfaces,
+             [&](JtBrepFace& face, const auto& surface) { face.setSurfaceIndex(brep.addSurface(surface)); });
+        take(_uvCurves, [&](JtBrepCoedge& coedge, const auto& curve) {
+            brep.setUVCurveOnCoedge(&coedge, brep.addUVCurve(curve));
+        });
+        take(_xyzCurves, [&](JtBrepEdge& edge, const auto& curve) {
+            brep.setXYZCurveOnEdge(&edge, brep.addXYZCurve(curve));
+        });
+        std::ranges::sort(damaged);
+        damaged.erase(std::ranges::unique(damaged).begin(), damaged.end());
     }
 
     void markSaved() {
@@ -63,10 +79,24 @@ class _VorBrep::Conversion {
     }
 
   private:
-    template <class T> auto take(const VorEntityPtr<T>& geometry) -> decltype(coreOf(geometry)) {
-        auto converted = coreOf(geometry);
-        _isDamaged = _isDamaged || (geometry && !converted);
-        return converted;
+    template <class Geometry, class Entity> struct Use {
+        const Geometry* geometry;
+        Entity* entity;
+        int face;
+    };
+    template <class Geometry, class Entity>
+    void note(const VorEntityPtr<Geometry>& geometry, Entity& entity,
+              std::vector<Use<Geometry, Entity>>& uses) {
+        if (geometry) uses.push_back({geometry.get(), &entity, core.brep->numFaces() - 1});
+    }
+    template <class Uses, class Put> void take(const Uses& uses, Put&& put) {
+        std::vector<decltype(coreOf(uses[0].geometry))> taken(uses.size());
+        onMeshThreads(uses.size(), [&](std::uint32_t i) { taken[i] = coreOf(uses[i].geometry); });
+        for (std::size_t i = 0; i < uses.size(); ++i)
+            if (taken[i])
+                put(*uses[i].entity, taken[i]);
+            else
+                damaged.push_back(uses[i].face);
     }
 
     void tag(JtBrepEntity& entity, int id) {
@@ -79,7 +109,7 @@ class _VorBrep::Conversion {
         JtBrep& brep = *core.brep;
         JtBrepCoedge* coedge;
         brep.newCoedgeOnLoop(loop, coedge);
-        if (const auto curve = take(from.geometry)) brep.setUVCurveOnCoedge(coedge, brep.addUVCurve(curve));
+        note(from.geometry, *coedge, _uvCurves);
         if (!from.used()) return;
         brep.setEdgeOnCoedge(coedge, edgeOf(impl(*from.used())));
         coedge->setXYZReversed(from.direction != 1);
@@ -91,7 +121,7 @@ class _VorBrep::Conversion {
         if (edge) return edge;
         brep.newEdge(edge);
         tag(*edge, from.id);
-        if (const auto curve = take(from.geometry)) brep.setXYZCurveOnEdge(edge, brep.addXYZCurve(curve));
+        note(from.geometry, *edge, _xyzCurves);
         if (from.start) brep.setStartVertexOnEdge(edge, vertexOf(impl(*from.start)));
         if (from.end) brep.setEndVertexOnEdge(edge, vertexOf(impl(*from.end)));
         return edge;
@@ -115,13 +145,16 @@ class _VorBrep::Conversion {
 
     std::unordered_map<_VorEdge*, JtBrepEdge*> _edges;
     std::unordered_map<const _VorVertex*, JtBrepVertex*> _vertices;
-    bool _isDamaged = false;
+    std::vector<Use<VorSurface, JtBrepFace>> _surfaces;
+    std::vector<Use<VorUVCurve, JtBrepCoedge>> _uvCurves;
+    std::vector<Use<VorXYZCurve, JtBrepEdge>> _xyzCurves;
 };
 
 Jt::SharedPtr<JtBrep> _VorBrep::convertFace(const VorFace& face) {
     Conversion conversion;
     JtBrepRegion* region = nullptr;
     conversion.addFace(conversion.newShell(region), impl(face));
+    conversion.takeGeometry();
     conversion.markSaved();
     return conversion.core.brep;
 }

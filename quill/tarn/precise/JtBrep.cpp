@@ -1,6 +1,7 @@
 #include <quill/tarn/precise/JtBrep.h>
 
 #include <quill/JtBrep/conversion/TrimmedBody.h>
+#include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
 
 namespace {
 
@@ -132,9 +133,10 @@ Jt::TrimmedBody JtBrep::trimmedBody(const JtBrepFace* only) const {
                               Body::Index(each._vertices[0]),
                               Body::Index(each._vertices[1])});
     body.faces.resize(_faces.size());
-    for (const JtBrepFace& each : _faces) {
-        if (!face(each.tag()) || (only && only != &each)) continue;
-        Body::Face& to = body.faces[each.tag()];
+    quill::onMeshThreads(_faces.size(), [&](std::uint32_t f) {
+        const JtBrepFace& each = _faces[f];
+        if (!face(each.tag()) || (only && only != &each)) return;
+        Body::Face& to = body.faces[f];
         to.surface = geometryOf(surface(each.surfaceIndex()));
         to.reversed = each.isNormalReversed();
         for (int l : each._children) {
@@ -147,6 +149,6 @@ Jt::TrimmedBody JtBrep::trimmedBody(const JtBrepFace* only) const {
                     {Body::Index(from._edge), from._reversed, geometryOf(uvCurve(from._curve)), {}});
             }
         }
-    }
+    });
     return body;
 }

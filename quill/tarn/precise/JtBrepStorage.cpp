@@ -50,7 +50,7 @@ template <class IO, class Brep> void JtBrep::transfer(IO& io, Brep& brep) {
 }
 
 void JtBrep::write(Jt::GeometryWriter& out) const {
-    out.numbers.reals.reserve(plainBytes() / sizeof(double));
+    out.numbers.reals.reserveToFill(plainBytes() / sizeof(double));
     transfer(out, *this);
 }
 void JtBrep::read(Jt::GeometryReader& in) { transfer(in, *this); }

@@ -26,7 +26,8 @@ template <class T> void copyRecord(T* to, int width, const T* from, int fromWidt
 
 void makeRoom(VertexArrays& arrays, Bindings bindings, std::size_t records) {
     eachArray(arrays, bindings, {}, [&](auto& array, int width, auto*, int, float) {
-        array.makeRoom(array.size() + records * std::size_t(width));
+        const std::size_t size = array.size() + records * std::size_t(width);
+        array.empty() ? array.reserveToFill(size) : array.makeRoom(size);
     });
 }
 

@@ -122,11 +122,21 @@ std::vector<Run> runsOf(const JtTopoMesh& mesh) {
     return runs;
 }
 
-void append(Jt::PrimArrays& to, const Jt::PrimArrays& from) {
-    const unsigned firstPrim = unsigned(to.primEnds.size()) - 1, firstIndex = unsigned(to.indices.size());
-    for (const auto& [group, first] : from.groups) to.groups.push_back({group, firstPrim + first});
-    for (const unsigned end : from.primEnds) to.primEnds.push_back(firstIndex + end);
-    to.indices.append(from.indices.data(), from.indices.size());
+Jt::PrimArrays joined(const std::vector<Run>& runs) {
+    std::size_t numPrims = 0, numIndices = 0;
+    for (const Run& run : runs) numPrims += run.prims.primEnds.size(), numIndices += run.prims.indices.size();
+    Jt::PrimArrays all;
+    all.primEnds.reserveToFill(numPrims + 1);
+    all.indices.reserveToFill(numIndices);
+    all.primEnds.push_back(0);
+    for (const auto& [groups, prims] : runs) {
+        const unsigned firstPrim = unsigned(all.primEnds.size()) - 1,
+                       firstIndex = unsigned(all.indices.size());
+        for (const auto& [group, first] : prims.groups) all.groups.push_back({group, firstPrim + first});
+        for (const unsigned end : prims.primEnds) all.primEnds.push_back(firstIndex + end);
+        all.indices.append(prims.indices.data(), prims.indices.size());
+    }
+    return all;
 }
 
 } // namespace
@@ -148,10 +158,8 @@ bool JtTriStripperEngine::apply(JtTopoMesh& target, const JtTopoMesh& source) co
             strips.lay(corners);
         }
     });
-    Jt::PrimArrays prims;
+    Jt::PrimArrays prims = joined(runs);
     prims.numFaceGroups = source.numFaceGroups();
-    prims.primEnds.push_back(0);
-    for (const Run& run : runs) append(prims, run.prims);
     const Jt::SharedPtr<JtVertexRecordPool> pool = source.vtxRecPool(); // the target may be the source
     target.removeAllPrimitives();
     return target.setVtxRecPool(pool) && target.adopt(std::move(prims));

@@ -10,11 +10,16 @@ namespace {
 
 constexpr unsigned none = ~0u;
 
-/// For each record that is used, the first one in the order of their use that holds the same.
-Array<unsigned> firstEquals(const TopoMeshConstInternals& view) {
-    Array<unsigned> firsts, used;
-    firsts.resize(view.numVtxRecs, none);
-    used.reserve(view.numVtxRecs);
+/// Numbers for each record, and a list of records. They serve twice: fresh memory takes longer than what is
+/// done in it.
+struct Lists {
+    explicit Lists(std::size_t records) { places.resize(records, none), order.reserve(records); }
+    Array<unsigned> places, order;
+};
+
+/// Gives each record that is used the first one, in the order of their use, that holds the same.
+void findFirstEquals(const TopoMeshConstInternals& view, Lists& lists) {
+    auto& [firsts, used] = lists;
     for (const unsigned record : std::span(view.indices, view.numIndices))
         if (firsts[record] == none) firsts[record] = record, used.push_back(record);
 
@@ -42,18 +47,17 @@ Array<unsigned> firstEquals(const TopoMeshConstInternals& view) {
                                   return same == count;
                               });
         for (unsigned i = 0; i < used.size(); ++i)
-            if ((hashes[i] >> 32) % parts == part) firsts[used[i]] = used[firstEqual(i)];
+            if ((hashes[i] >> 32) * parts >> 32 == part) firsts[used[i]] = used[firstEqual(i)];
     });
-    return firsts;
 }
 
 /// The mesh over the same pool, but with the first of equal records in place of each.
-SharedPtr<JtTopoMesh> joined(const JtTopoMesh& mesh) {
+SharedPtr<JtTopoMesh> joined(const JtTopoMesh& mesh, Lists& lists) {
     TopoMeshConstInternals view;
     mesh._acquireInternals(view);
-    const Array<unsigned> firsts = firstEquals(view);
+    findFirstEquals(view, lists);
     PrimArrays prims = mesh.prims();
-    for (unsigned& record : prims.indices) record = firsts[record];
+    for (unsigned& record : prims.indices) record = lists.places[record];
     const auto result = make<JtTopoMesh>(mesh.bindings());
     return result->setVtxRecPool(mesh.vtxRecPool()) && result->adopt(std::move(prims)) ? result : nullptr;
 }
@@ -62,13 +66,16 @@ SharedPtr<JtTopoMesh> joined(const JtTopoMesh& mesh) {
 
 SharedPtr<JtTopoMesh> restripped(const JtTopoMesh& mesh) {
     if (mesh.primType() != JtTopoMesh::tTriStrips) return nullptr;
-    const SharedPtr<JtTopoMesh> source = joined(*mesh.compacted());
+    const SharedPtr<const JtTopoMesh> whole = mesh.compacted();
+    Lists lists(whole->numVtxRecs());
+    const SharedPtr<JtTopoMesh> source = joined(*whole, lists);
     const auto strips = make<JtTopoMesh>();
     if (!source || !JtTriStripperEngine().apply(*strips, *source) || strips->numPrims() == 0) return nullptr;
     // Their records follow the face groups, and keep their order within each.
     PrimArrays prims = strips->prims();
-    Array<unsigned> order, places;
-    places.resize(strips->numVtxRecs(), none);
+    auto& [places, order] = lists;
+    std::ranges::fill(places, none);
+    order.clear();
     for (std::size_t g = 0; g < prims.groups.size(); ++g) {
         const bool isLast = g + 1 == prims.groups.size();
         const std::span<unsigned> indices(
