@@ -133,6 +133,47 @@ TEST_F(Body, AGapIsListedOnceAndTellsOfNothingElse) {
     EXPECT_EQ(places.size(), states.size());
 }
 
+// Between two slanted planes: the chords of its wall's longer side cut off more than the wall has.
+TEST_F(Body, ACheckKnowsWhichWayTheWallOfAThinSliceLooks) {
+    const double radius = 10, slope = -0.8, edge = 7.4, reach = std::acos(edge / radius);
+    const auto slice = [&](double thickness, double split, bool turned) {
+        const double steeper = slope + thickness, down = -thickness * edge;
+        const auto on = [&](double angle, double rise, double z) {
+            const double x = radius * std::cos(angle);
+            return corner({x, radius * std::sin(angle), rise * x + z});
+        };
+        const auto side = [&](const Corner& from, const Corner& to, double rise, double z) {
+            const Vec middle{0, 0, z}, along{1, 0, rise}, axis{-rise, 0, 1};
+            Ptr<VorXTEdge> made = F::createXTEdge(Checked());
+            made->setStartSpoke(spokeAt(from), Checked());
+            made->setEndSpoke(spokeAt(to), Checked());
+            made->setCurve(F::createXTEllipse(middle.data(), along.data(), axis.data(),
+                                              radius * std::hypot(1, rise), radius, Checked()),
+                           Checked());
+            return made;
+        };
+        const Corner from = on(-reach, slope, 0), to = on(reach, slope, 0),
+                     between = on(split, steeper, down);
+        const Ptr<VorXTEdge> lower = side(from, to, slope, 0), first = side(from, between, steeper, down),
+                             second = side(between, to, steeper, down), straightOn = straight(from, to);
+        VorXTCylinder* wall =
+            F::createXTCylinder(origin.data(), alongX.data(), alongZ.data(), radius, Checked());
+        const std::vector<Use> around{{lower, 1}, {second, 0}, {first, 0}},
+            back{{first, 1}, {second, 1}, {lower, 0}};
+        const Vec alongY{0, 1, 0};
+        return solid({{face(wall, 1, {turned ? back : around}),
+                       face(plane(origin, {slope, 0, -1}, alongY), 1, {{{straightOn, 1}, {lower, 0}}}),
+                       face(plane({0, 0, down}, {-steeper, 0, 1}, alongY), 1,
+                            {{{first, 1}, {second, 1}, {straightOn, 0}}})}});
+    };
+    for (const double thickness : {1.5e-4, 5e-4, 0.1})
+        for (const double split : {-0.5, 0.1, 0.35, 0.6}) {
+            EXPECT_THAT(statesOf(slice(thickness, split, false)), IsEmpty()) << thickness << " " << split;
+            EXPECT_THAT(statesOf(slice(thickness, split, true)), testing::Contains(MB_TURNED_FACE))
+                << thickness << " " << split;
+        }
+}
+
 TEST_F(Body, ACheckSeesASolidThatIsInsideOut) {
     const auto can = [](double radius, double height, int outwards) {
         const Vec head{0, 0, height};

@@ -37,6 +37,7 @@ struct Track {
     double area = 0; // positive with the face inside
     int turns[2] = {0,
                     0}; // around a closed surface, with the face on the left seen from the surface's normal
+    bool isClosed = false; // in the parameters: neither around the surface nor through a pole
 };
 
 /// At a pole the parameters don't tell how far around a loop goes on; the side on which its face lies does.
@@ -109,8 +110,16 @@ std::vector<double> samplesOn(const Surface& surface, const Stretch& way, double
     return ts;
 }
 
-std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface,
-                      bool* passesPole = nullptr) {
+/// As many steps in place of each.
+std::vector<double> divided(const std::vector<double>& ts, int steps) {
+    std::vector<double> finer{ts[0]};
+    for (std::size_t i = 1; i < ts.size(); ++i)
+        for (int k = 1; k <= steps; ++k) finer.push_back(std::lerp(ts[i - 1], ts[i], double(k) / steps));
+    return finer;
+}
+
+std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface, int finer,
+                      bool& passesPole) {
     std::vector<UV> places;
     double slack = 0;
     for (const Fin* fin : loop.fins)
@@ -119,25 +128,25 @@ std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface
         if (const auto flat = uvStretchOf(*fin, face)) {
             UV shift;
             const std::size_t first = places.size();
-            for (double t :
-                 fin->curve.shape()->curve().samples(flat->from, flat->to)) { // as they bend in space
+            for (double t : divided(fin->curve.shape()->curve().samples(flat->from, flat->to),
+                                    finer)) { // as they bend in space
                 const Point p = flat->curve().at(t);
                 for (int i = 0; i < 2 && first && places.size() == first; ++i)
                     shift[i] = surface.range(i).near(p[i], places.back()[i]) - p[i];
                 places.push_back(UV(p[0], p[1]) + shift);
             }
         } else if (const auto stretch = stretchOf(*fin)) {
-            for (double t : samplesOn(surface, *stretch, slack))
+            for (double t : divided(samplesOn(surface, *stretch, slack), finer))
                 places.push_back(
                     surface.nearest(stretch->curve().at(t), places.empty() ? nullptr : &places.back()));
         }
     }
     for (int around = 0; around < 2 && !places.empty(); ++around)
-        if (passPoles(places, surface, around, face.surface.sense, slack) && passesPole) *passesPole = true;
+        if (passPoles(places, surface, around, face.surface.sense, slack)) passesPole = true;
     return places;
 }
 
-Track trackOf(Loop& loop, const std::vector<UV>& places, const Face& face, const Surface& surface) {
+Track trackAlong(Loop& loop, const std::vector<UV>& places, const Face& face, const Surface& surface) {
     Track track{&loop};
     const int side = face.surface.sense ? 1 : -1;
     for (std::size_t i = 0; i < places.size(); ++i) {
@@ -153,11 +162,29 @@ Track trackOf(Loop& loop, const std::vector<UV>& places, const Face& face, const
     return track;
 }
 
+std::optional<Track> trackOf(Loop& loop, const Face& face, const Surface& surface) {
+    double before = 0;
+    for (int finer = 1;; finer *= 2) {
+        bool passesPole = false;
+        const std::vector<UV> places = trace(loop, face, surface, finer, passesPole);
+        if (places.empty()) return {};
+        Track track = trackAlong(loop, places, face, surface);
+        track.isClosed = !passesPole && !track.turns[0] && !track.turns[1];
+        // The chords of a thin loop may cut off more than it has. Twice as many leave a quarter of that.
+        const UV size = track.box.max - track.box.min;
+        const double growth = track.area - std::exchange(before, track.area);
+        if (!track.isClosed || (finer == 1 && std::abs(track.area) > 0.02 * size[0] * size[1])) return track;
+        if (finer > 1 && (std::abs(track.area) > 2 * std::abs(growth) || finer == 16)) {
+            track.area += growth / 3;
+            return track;
+        }
+    }
+}
+
 std::vector<Track> tracksOf(const Face& face, const Surface& surface) {
     std::vector<Track> tracks;
     for (Loop* loop : face.loops)
-        if (const std::vector<UV> places = trace(*loop, face, surface); !places.empty())
-            tracks.push_back(trackOf(*loop, places, face, surface));
+        if (const std::optional<Track> track = trackOf(*loop, face, surface)) tracks.push_back(*track);
     return tracks;
 }
 
@@ -423,12 +450,8 @@ Jt::UVBox<double> uvBoxOf(const Face& face) {
 }
 
 double areaOf(Loop& loop, const Face& face) {
-    const Surface& surface = face.surface.shape()->surface();
-    bool passesPole = false;
-    const std::vector<UV> places = trace(loop, face, surface, &passesPole);
-    if (places.empty() || passesPole) return 0;
-    const Track track = trackOf(loop, places, face, surface);
-    return track.turns[0] || track.turns[1] ? 0 : track.area;
+    const std::optional<Track> track = trackOf(loop, face, face.surface.shape()->surface());
+    return track && track->isClosed ? track->area : 0;
 }
 
 JtBox3d boxOf(Entity& root) {
