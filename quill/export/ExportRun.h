@@ -116,6 +116,7 @@ class ExportRun {
     };
     /// By the name of a written node, an old file may mean another one. With `orNamesakes`, that counts too.
     std::vector<Outdated> findOutdated(const FileList& written, bool orNamesakes = false);
+    bool isNamedByHost(const File& file) const;
     bool sparesOthers() const;   ///< who may have files in the directory
     bool keepsNewcomers() const; ///< files that they have written since the new ones got their names
     bool keepsNodes(const FileList& written) const;
@@ -157,7 +158,7 @@ class ExportRun {
     };
     std::vector<Less> findLess() const; ///< as long as the old files are there
     void tellOfLess(const std::vector<Less>& found) const;
-    bool isPreciseInFiles(int node) const;
+    std::optional<bool> isPreciseInFiles(int node) const; ///< nothing when it has none here
     void warnOfMeshesAlone();
     void warnOfCopiesElsewhere();
 

@@ -259,6 +259,27 @@ TEST_F(FilesOfYesterday, areReplacedByAnotherProductWithAWarning) {
     }
 }
 
+// Names from an import, and those of which some characters don't go into a file's name, lead to them.
+TEST_F(FilesOfYesterday, areNotReplacedBySomethingElseWithoutAWarning) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt")})));
+    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 2)}), "source"));
+    ASSERT_TRUE(write(models::assembly("van", {models::part("bolt", 3)}), "source"));
+    exporter->setExportOption(X::VorCUSTOM);
+    for (const char* name : {"car", "van"})
+        for (int night = 0; night < 2; ++night) {
+            const auto root = read("source/" + std::string(name) + ".jt");
+            root->setName("copy");
+            ASSERT_TRUE(write(root));
+            EXPECT_EQ(codes, Codes(night == 0, VorFault::VorLATE_LOAD_FAULT)) << name << messages;
+        }
+    exporter->setExportOption(X::VorMONOLITHIC);
+    for (const char* name : {"a-1", "a-1", "a.1"}) {
+        ASSERT_TRUE(write(models::assembly(name, {models::part("bolt")}), "parts"));
+        EXPECT_EQ(codes, Codes(name[1] == '.', VorFault::VorLATE_LOAD_FAULT)) << name << messages;
+    }
+}
+
 // One assembly of a product is translated anew, by somebody who has read nothing of the other.
 TEST_F(FilesOfYesterday, areThoseOfTheAssemblyThatIsBuiltAnew) {
     const auto withoutIds = [](VorHierarchy& node) {

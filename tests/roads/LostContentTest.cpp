@@ -44,7 +44,7 @@ class LostContent : public RestartTest {
     }
     void restore() {
         fs::remove_all(directory / "out");
-        fs::copy(directory / "original", directory / "out");
+        fs::copy(directory / "original", directory / "out", fs::copy_options::recursive);
     }
     VorEntityPtr<VorPart> readPart(const std::string& file) {
         return static_cast<VorPart*>(VorEntityPtr(read(file)).handOut());
@@ -316,6 +316,90 @@ TEST_F(LostContent, goesFromNoOriginalBesideAPoorerCopy) {
                     EXPECT_TRUE(bytes == before.at(name)) << name;
                 }
         }
+}
+
+// A host writes the product and a light copy each night, and goes on with the product.
+TEST_F(LostContent, isInNoCopyThatTheHostMakesOfWhatItWorksOn) {
+    const auto build = [] { return models::assembly("car", {models::assembly("frame", {whole::block()})}); };
+    ASSERT_TRUE(write(build(), "original"));
+    for (const auto format : {X::VorMONOLITHIC, X::VorPER_PART, X::VorFULL_SHATTER, X::VorQX_SHATTER})
+        for (const bool isLightFirst : {false, true}) {
+            fs::remove_all(directory / "out");
+            std::size_t numFiles = 0;
+            for (int night = 0; night < 4; ++night) {
+                SCOPED_TRACE(std::to_string(format) + ", night " + std::to_string(night) +
+                             (isLightFirst ? ", light copy first" : ""));
+                restart();
+                exporter->setExportOption(format);
+                VorEntityPtr<VorHierarchy> car = build().get();
+                if (night == 2) car = read("original/car.jt");
+                if (night == 3) car = read("out/car.jt"), fs::remove(directory / "out/copy.jt");
+                std::multiset<std::string> light;
+                for (int save = 0; save < 5; ++save) {
+                    const bool isLight = (save % 2 == 1) != isLightFirst;
+                    car->setName(isLight ? "copy" : "car");
+                    exporter->setExportOption(isLight ? X::VorTESS_ONLY : X::VorTESS_AND_BREP);
+                    ASSERT_TRUE(write(car)) << messages;
+                    if (save > 1 || night == 1 || night == 2) {
+                        EXPECT_EQ(codes, Codes()) << messages;
+                    }
+                    EXPECT_EQ(messages.find("share"), std::string::npos);
+                    if (light.empty() && isLight) light = linesOf("out/copy.jt");
+                }
+                EXPECT_EQ(linesOf("out/copy.jt"), light);
+                EXPECT_GT(linesOf("out/car.jt").size(), light.size());
+                if (night == 0) numFiles = files().size();
+                if (night == 1 || night == 2) {
+                    EXPECT_EQ(files().size(), numFiles);
+                }
+            }
+        }
+}
+
+// The file above a sub-assembly leads to its parts, and so does that of an assembly whose children a host has
+// taken.
+TEST_F(LostContent, goesFromNoModelThatTheCopyWasTakenOutOf) {
+    {
+        exporter->setExportOption(X::VorPER_PART);
+        const auto frame = models::assembly("frame", {whole::block(), models::part("nut")});
+        ASSERT_TRUE(write(models::assembly("car", {frame}), "original"));
+    }
+    const auto before = linesOf("original/car.jt");
+    exporter->setExportOption(X::VorCUSTOM);
+    for (const bool isPoorer : {false, true})
+        for (const bool isNewRoot : {false, true}) {
+            SCOPED_TRACE(std::string(isPoorer ? "without notes" : "whole") + (isNewRoot ? ", new root" : ""));
+            restore();
+            importer->setPMILoadOption(isPoorer ? I::VorNONE : I::VorPART_AND_ASM);
+            const VorEntityPtr<VorAssembly> car = static_cast<VorAssembly*>(read("out/car.jt").get());
+            VorEntityPtr<VorAssembly> copy = static_cast<VorAssembly*>(car->child(0));
+            if (isNewRoot) {
+                const VorEntityPtr<VorHierarchy> block = copy->child(0);
+                copy->removeChild(block);
+                copy = models::assembly("copy", {block});
+            }
+            copy->setJtFilename("copy.jt");
+            ASSERT_TRUE(write(copy));
+            EXPECT_EQ(messages.find("which stays and leads to files") != std::string::npos, !isPoorer);
+            EXPECT_EQ(messages.find("loses now"), std::string::npos) << messages;
+            EXPECT_EQ(linesOf("out/car.jt"), before);
+        }
+}
+
+// Then the root doesn't lead there any more, and a save in the old layout replaces them.
+TEST_F(LostContent, isNamedAgainWhenTheFilesGoThatStillHadIt) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {whole::block(), models::part("nut")})));
+    importer->setPMILoadOption(I::VorNONE);
+    const auto car = read("out/car.jt");
+    for (const auto& [format, isNews] : {std::pair(X::VorMONOLITHIC, true),
+                                         {X::VorMONOLITHIC, false},
+                                         {X::VorFULL_SHATTER, true},
+                                         {X::VorFULL_SHATTER, false}}) {
+        exporter->setExportOption(format);
+        ASSERT_TRUE(write(car));
+        EXPECT_EQ(messages.find("loses now: PMI") != std::string::npos, isNews) << format;
+    }
 }
 
 // The same of a model that the host has built itself and has saved before.

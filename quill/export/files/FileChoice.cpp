@@ -124,11 +124,10 @@ bool ExportRun::divideIntoFiles() {
     leaveFilesToRicherModel();
     if (!nameFiles(_tree, *_owners, _exporter, _options, isLeftOut, _faults)) return false;
     findFilesOfBuffers();
-    const auto& source = _tree[0].block->source();
-    if (VorString file; Jt::as<JtFSStorageLocation>(source.get()))
-        _rootFile = SourceFile::pathOf(*source);
-    else if (node(0).getJtFilename(file)) // before the current directory is another one
-        _rootFile = SourceFile::pathOf(JtFSStorageLocation(core(file)));
+    const _VorHierarchy* from = _tree[0].block;
+    while (!from->sourceOfAll() && from->parentNode()) from = _VorHierarchy::cast(from->parentNode());
+    if (Jt::as<JtFSStorageLocation>(from->sourceOfAll().get()))
+        _rootFile = SourceFile::pathOf(*from->sourceOfAll());
     for (int head : _tree.divideIntoFiles()) {
         const ExportTree::FileName& name = _tree.fileName(_tree[head].name);
         _files.push_back({head, name.name, name.directory, {}, {}});
@@ -226,7 +225,7 @@ bool ExportRun::isRootEmpty() const {
 // As an earlier export of the model has left it, which wrote meshes alone
 bool ExportRun::lacksPreciseGeometry(const File& file) {
     const auto wroteMeshes = [this](const KnownFiles::Trip& trip) {
-        return trip.lacksPrecise && _owners->liesHere(trip.directory);
+        return trip.lacksPrecise && _owners->isOfThis(trip) && _owners->liesHere(trip.directory);
     };
     return !_options.is(X::VorTESS_ONLY) &&
            std::ranges::any_of(_tree[file.head].block->files().trips(), wroteMeshes) &&

@@ -80,7 +80,8 @@ class Naming {
         for (int node : _assemblies) join(node, 0);
         const JtString root = _tree.fileName(_tree[0].name).name;
         const JtString directory = _assemblies.empty() ? JtString() : withoutEnding(root) + "/";
-        if (!directory.empty() && isOwn(0, root) && !isAnyAssemblyAway()) _owners.ownAllBelow(directory);
+        if (!directory.empty() && (isOwn(0, root) || _owners.isRootNew()) && !isAnyAssemblyAway())
+            _owners.ownAllBelow(directory);
         for (int node : _parts) giveOwn(node, directory + cleansed(node));
     }
 

@@ -1,6 +1,7 @@
 #include <quill/export/files/FileOwners.h>
 
 #include <quill/core/CoreCalls.h>
+#include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/tarn/storage/JtPartition.h>
@@ -45,6 +46,11 @@ FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& di
     const auto isFromHere = [&](const KnownFiles::Trip& trip) {
         return std::ranges::any_of(trip.own, liesHere) || std::ranges::any_of(trip.all, liesHere);
     };
+    const auto isSavedHere = [&](const KnownFiles::Trip& trip) { // under its name
+        return std::ranges::any_of(trip.own, [&](const auto& file) {
+            return liesHere(file) && isCalledAs(file->head, *tree[0].block);
+        });
+    };
     const JtStorageLocation* last = nullptr;
     for (int i = 0; i < tree.size(); ++i) {
         const _VorHierarchy& block = *tree[i].block;
@@ -58,7 +64,9 @@ FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& di
         while (i == 0 && !from->sourceOfAll() && from->parentNode())
             from = _VorHierarchy::cast(from->parentNode());
         const auto* source = Jt::as<JtFSStorageLocation>(from->sourceOfAll().get());
-        if (_isNew && source && source != last) _isNew = !nameOf(source->path());
+        if (i == 0) _isRootNew = std::ranges::none_of(block.files().trips(), isSavedHere);
+        if ((_isNew || _isRootNew) && source && source != last && nameOf(source->path()))
+            _isNew = _isRootNew = false;
         last = source;
     }
 }
@@ -97,7 +105,15 @@ void FileOwners::lookForBuffer(int node, const JtString& name) {
 // A node that is called otherwise now keeps its old file all the same: what led there goes on doing so until
 // the last file of an export is at its place, and files that the export doesn't write do so for ever.
 FileOwners::Owner FileOwners::ownerAt(int node, const std::string& path) {
-    if (_isNew && !_old) return _left.empty() || !stampOf(path) ? nobody : stranger;
+    const bool goesWithRoot =
+        (node == 0 && _isRootNew) || (!_partsOfRoot.empty() && path.starts_with(_partsOfRoot));
+    if (_isNew && !_old) {
+        const bool isFree = !isPoorerCopy() || goesWithRoot || !stampOf(path);
+        return isLeft(path)                      ? stranger
+               : isFree                          ? nobody
+               : isOwn(*_tree[node].block, path) ? itself
+                                                 : stranger;
+    }
     if (_isNew) {
         const std::string place = placeOf(path);
         if (_left.contains(place)) return stranger;
@@ -110,8 +126,7 @@ FileOwners::Owner FileOwners::ownerAt(int node, const std::string& path) {
     const auto stamp = stampOf(path);
     if (!stamp) return nobody;
     const auto known = _known.find(placeOf(path));
-    if (known == _known.end())
-        return !_partsOfRoot.empty() && path.starts_with(_partsOfRoot) ? nobody : stranger;
+    if (known == _known.end()) return goesWithRoot ? nobody : stranger;
     std::vector<Edition> there = known->second;
     const auto isThere = [&](const Edition& each) { return each.file->stamp == *stamp; };
     if (std::ranges::any_of(there, isThere)) {
@@ -127,6 +142,36 @@ FileOwners::Owner FileOwners::ownerAt(int node, const std::string& path) {
         return each.node == nowhere && NodeName(each.file->head).kind != otherKind;
     };
     return isIn(node) ? itself : std::ranges::all_of(there, isFree) ? nobody : otherNode;
+}
+
+std::string FileOwners::rootBefore(const std::function<bool(const std::string& path)>& isNow) {
+    const auto pathOf = [&](const Jt::SharedPtr<JtStorageLocation>& source) {
+        const std::string path =
+            Jt::as<JtFSStorageLocation>(source.get()) ? SourceFile::pathOf(*source) : std::string();
+        return isBelow(path) ? path : std::string();
+    };
+    std::string last;
+    for (const VorHierarchy* at = &_tree[0].block->node(); at && last.empty(); at = at->parent()) {
+        const _VorHierarchy& block = *_VorHierarchy::cast(at);
+        last = pathOf(block.source());
+        if (!last.empty()) break;
+        for (const KnownFiles::Trip& trip : block.files().trips())
+            for (const auto& file : trip.own)
+                if (isNow(file->path))
+                    return {};
+                else if (isBelow(file->path))
+                    last = file->path;
+        if (last.empty()) last = pathOf(block.sourceOfAll());
+    }
+    if (!last.empty()) return isNow(last) ? std::string() : last;
+    for (int i = 1; i < _tree.size(); ++i)
+        if (const auto& root = _tree[i].block->files().left;
+            root && isBelow(root->path) && !isNow(root->path)) {
+            for (int other = 1; other < _tree.size(); ++other)
+                if (isOwn(*_tree[other].block, root->path)) return {}; // it is in the tree
+            return root->path;
+        }
+    return {};
 }
 
 void FileOwners::leave(const std::vector<std::string>& files) {
@@ -154,9 +199,17 @@ JtString FileOwners::fileFromBefore(int node) {
 
 bool FileOwners::take(const JtString& file) {
     if (_directory.empty()) return true;
+    if (_taken.empty()) _copy = copyWith(_directory + file.utf8());
     const auto [taken, isFirst] = _taken.insert(targetOf(file));
     if (isFirst && _old) _old->take(*taken);
     return isFirst;
+}
+
+std::string FileOwners::copyWith(const std::string& root) const {
+    if (isPoorerCopy()) return root;
+    for (const KnownFiles::Trip& trip : _tree[0].block->files().trips())
+        if (trip.own.find(root) >= 0) return trip.copy;
+    return {};
 }
 
 std::string FileOwners::targetOf(const JtString& file) {
@@ -171,7 +224,7 @@ JtString FileOwners::ownFile(const _VorHierarchy& node,
                              const std::function<bool(const JtString& file)>& isWanted) {
     const auto& trips = node.files().trips();
     for (auto trip = trips.rbegin(); trip != trips.rend(); ++trip)
-        for (std::size_t i = trip->own.size(); i-- > 0;) {
+        for (std::size_t i = isOfThis(*trip) || &node == _tree[0].block ? trip->own.size() : 0; i-- > 0;) {
             const std::string& path = trip->own[i]->path;
             const std::optional<std::string> name = nameOf(path);
             if (name && isWanted(JtString(*name)) && !_left.contains(placeOf(path)) && isOwn(node, path))
@@ -218,7 +271,10 @@ bool FileOwners::hasNewsOfOthers(const std::string& path) {
 }
 
 bool FileOwners::mayBeOfOthers(const _VorHierarchy& node, const std::string& path) {
-    return _isNew && !_old && !isOwn(node, path);
+    if (!_isNew || isOwn(node, path)) return false;
+    if (&node != _tree[0].block) return !_old;
+    const std::optional<JtString> root = headOf(path);
+    return root && !isCalledAs(*root, node);
 }
 
 bool FileOwners::isOfNodeGone(const std::string& path) {

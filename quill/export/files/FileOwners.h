@@ -34,22 +34,33 @@ class FileOwners {
     }
     /// Those below a directory go with the root's file, whoever wrote them.
     void ownAllBelow(const JtString& directory);
+    bool isRootNew() const { return _isRootNew; }
     /// From here on a new model spares what others have beside the product whose root it replaces. False when
     /// there is none.
     bool replaceProductOf(const JtString& root, bool handsOn);
     /// That of the node that stood where this one stands in such a product; else empty.
     JtString fileFromBefore(int node);
-    /// False when a link leads from there to a file that has been taken by another name.
+    /// The first one is the root's. False when a link leads from there to a file that has been taken by
+    /// another name.
     bool take(const JtString& file);
     /// Whether two names, links or not, lead to one file.
     bool isSame(const JtString& a, const JtString& b) { return targetOf(a) == targetOf(b); }
     /// The file in which the node was last, if it still lies there and the node hasn't got another name
     /// since. Named from the directory; empty when there is none that `isWanted`.
     JtString ownFile(const _VorHierarchy& node, const std::function<bool(const JtString& file)>& isWanted);
+    /// The file of the root by which the model has been here before, when it gets another one now: then it is
+    /// a copy. That may be the root of a model that it stands in, or that its nodes were taken out of.
+    std::string rootBefore(const std::function<bool(const std::string& path)>& isNow);
     /// The model becomes a copy beside the one that it came from, which keeps these files. It replaces only
     /// those of an older copy.
     void leave(const std::vector<std::string>& files);
     bool isPoorerCopy() const { return !_left.empty(); }
+    /// Whether it is one of those, which only a host can give away.
+    bool isLeft(const std::string& path) { return _left.contains(placeOf(path)); }
+    /// The root's file of such a copy, also when it isn't poorer any more; empty for the product itself.
+    /// Known once the root has a file.
+    const std::string& copy() const { return _copy; }
+    bool isOfThis(const KnownFiles::Trip& trip) const { return trip.copy == _copy; }
     /// Whether that is the node's own file, as the node knows it.
     bool isOwn(const _VorHierarchy& node, const std::string& path);
     /// Whether it is still as the model has read or written it, and not for that node; or lies there though
@@ -59,7 +70,8 @@ class FileOwners {
     bool isNew() const { return _isNew; }
     /// Whether a file that the model has read or written holds something else now.
     bool hasNewsOfOthers(const std::string& path);
-    /// Whether a new model finds it there though no old root tells whose it was. It isn't one of the node's.
+    /// Whether a new model finds it there though no old root tells whose it was, or a root that is called
+    /// otherwise. It isn't one of the node's.
     bool mayBeOfOthers(const _VorHierarchy& node, const std::string& path);
     /// Whether it was that of a node that has left the model, and lies where other products may lead to it.
     bool isOfNodeGone(const std::string& path);
@@ -87,6 +99,7 @@ class FileOwners {
     std::string targetOf(const JtString& file);
     void learn(const KnownFiles::Files& files, int node);
     bool areOthersHere();
+    std::string copyWith(const std::string& root) const;
 
     const ExportTree& _tree;
     std::unordered_map<std::string, std::string> _directories;         // by the ways that lead to them
@@ -95,8 +108,9 @@ class FileOwners {
     std::unordered_map<std::string, std::vector<Edition>> _known; // by their places
     std::unordered_map<const JtStorageLocation*, Jt::SharedPtr<JtStorageLocation>> _buffers;
     std::unordered_set<std::string> _taken, _left;
-    std::string _partsOfRoot;
+    std::string _partsOfRoot, _copy;
     bool _isNew = true;
+    bool _isRootNew = false;        ///< nothing has come from here, nor has the root gone here under its name
     std::optional<OldProduct> _old; // that a new model replaces
     std::optional<bool> _areOthersHere;
 };

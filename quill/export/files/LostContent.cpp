@@ -134,19 +134,23 @@ void ExportRun::findFilesOfBuffers() {
 }
 
 // A product that gets another name is a variant beside the old one, and shares its files in these layouts.
-// One that has been made poorer, as for a supplier, gets its own: the old root still leads to the others.
+// One that has been made poorer, as for a supplier, gets its own: the old root still leads to the others. So
+// does the product when the host has written the light copy first.
 void ExportRun::leaveFilesToRicherModel() {
     const _VorHierarchy& root = *_tree[0].block;
-    const bool isCustom = _options.is(X::VorCUSTOM),
-               isFlat = _options.is(X::VorFULL_SHATTER) || _options.is(X::VorQX_SHATTER);
-    if (_toBuffer || !(isCustom || isFlat) || !goesBack(root.node(), _owners->directory())) return;
-    const std::string old = SourceFile::pathOf(*root.source());
-    const bool isReplaced = isCustom
-                                ? _owners->placeOf(_owners->directory() + root.customFilename(true).utf8()) ==
-                                      _owners->placeOf(old)
-                                : _owners->isOwn(root, old);
+    if (_toBuffer) return;
+    const bool isCustom = _options.is(X::VorCUSTOM);
+    JtString text = isCustom ? root.customFilename(true) : root.itemName();
+    if (!isCustom) _exporter.paths().cleanse(text, _options.is(X::VorCLEANSE_FILENAMES_ON));
+    const std::string name = _owners->placeOf(_owners->directory() + text.utf8()),
+                      place = isCustom ? name : name + ".jt";
+    const auto isNow = [&](const std::string& path) {
+        const std::string known = _owners->placeOf(path);
+        return known == place || (!isCustom && known.starts_with(name) && _owners->isOwn(root, path));
+    };
+    const std::string old = _owners->rootBefore(isNow);
     std::error_code error;
-    if (isReplaced || !std::filesystem::exists(old, error)) return;
+    if (old.empty() || !std::filesystem::exists(old, error)) return;
     constexpr unsigned mayBeMadeAnew = LoadState::LEVELS | LoadState::RESULTS;
     const bool dropsPrecise = _options.is(X::VorTESS_ONLY) || _options.is(X::VorINCLUDE_ULP_ON);
     bool isPoorer = false;
@@ -156,14 +160,16 @@ void ExportRun::leaveFilesToRicherModel() {
         const Node written{unit->loadState().leftOut(), _VorPart::cast(&node(i)), _options};
         unsigned lost = 0;
         lostBy(written, lost);
-        isPoorer =
-            (lost & ~mayBeMadeAnew) || (dropsPrecise && written.part && written.part->hasPreciseGeometry());
+        isPoorer = (lost & ~mayBeMadeAnew) || (written.part && written.part->hasPreciseGeometry() &&
+                                               isPreciseInFiles(i) == dropsPrecise);
     }
     if (!isPoorer) return;
     std::vector<std::string> files;
     for (int i = 0; i < _tree.size(); ++i)
-        if (const auto& file = _tree[i].block->source(); file && !isUnread(i))
-            files.push_back(SourceFile::pathOf(*file));
+        if (!isUnread(i))
+            for (const KnownFiles::Trip& trip : _tree[i].block->files().trips())
+                if (trip.copy.empty() || !isNow(trip.copy))
+                    for (const auto& file : trip.own) files.push_back(file->path);
     _owners->leave(files);
 }
 
@@ -173,8 +179,17 @@ std::vector<ExportRun::Less> ExportRun::findLess() const {
     std::vector<Less> found;
     std::unordered_set<std::string> replaced;
     std::vector<std::string> paths;
+    const std::size_t import = importOf(*_tree[0].block);
+    const std::string none;
+    std::vector<const std::string*> roots; // by which each node was found
     for (int i = 0; i < _tree.size(); ++i) {
-        const _VorUnitHierarchy* const unit = _tree[i].block->units();
+        const _VorHierarchy& block = *_tree[i].block;
+        const KnownFiles& files = block.files();
+        roots.push_back(i == 0                             ? &_rootFile
+                        : files.left                       ? &files.left->path
+                        : shareNodes(files.import, import) ? roots[std::size_t(_tree[i].parent)]
+                                                           : &none);
+        const _VorUnitHierarchy* const unit = block.units();
         if (!unit) continue;
         const Node lessNode{unit->loadState().leftOut(), _VorPart::cast(&node(i)), _options};
         if (!mayLose(lessNode)) continue;
@@ -184,20 +199,21 @@ std::vector<ExportRun::Less> ExportRun::findLess() const {
         }
         const LoadState::LeftOut& leftOut = lessNode.leftOut;
         const std::string& place = paths[std::size_t(_tree[i].file)];
-        const auto& source = _tree[i].block->source();
-        const std::string before = leftOut.kinds ? leftOut.file->path()
-                                   : source      ? SourceFile::pathOf(*source)
-                                                 : _rootFile;
+        const std::string& root = *roots.back();
+        const std::string before = leftOut.kinds    ? leftOut.file->path()
+                                   : block.source() ? SourceFile::pathOf(*block.source())
+                                                    : root;
         if (!replaced.contains(place)) continue; // nothing of the node is written
-        if (!replaced.contains(before) && !replaced.contains(_rootFile) && paths.front() != _rootFile)
-            continue;
+        const bool isGone = replaced.contains(before);
+        if (!isGone && (leftOut.isTold || (!replaced.contains(root) && paths.front() != root))) continue;
         unsigned lost = 0;
         const std::string kinds = lostBy(lessNode, lost);
         const char* const heading =
             leftOut.kinds ? "The import left out content of the node, which its old file loses now: "
                           : "The export makes no meshes, so that the old file loses ";
-        found.push_back(
-            {i, rewritten(leftOut, lost, place), kinds.empty() ? std::string() : heading + kinds + "."});
+        LoadState::LeftOut now = isGone ? rewritten(leftOut, lost, place) : leftOut;
+        now.isTold = !isGone;
+        found.push_back({i, std::move(now), kinds.empty() ? std::string() : heading + kinds + "."});
     }
     return found;
 }
@@ -213,21 +229,26 @@ void ExportRun::tellOfLess(const std::vector<Less>& found) const {
 }
 
 // Of the files that the model has where this export goes, whichever of them has held the node last
-bool ExportRun::isPreciseInFiles(int node) const {
+std::optional<bool> ExportRun::isPreciseInFiles(int node) const {
+    std::optional<bool> isPrecise;
     for (; node >= 0; node = _tree[node].parent)
         for (const KnownFiles::Trip& trip : _tree[node].block->files().trips())
-            if (!trip.lacksPrecise && _owners->liesHere(trip.directory)) return true;
-    return false;
+            if (_owners->isOfThis(trip) && _owners->liesHere(trip.directory))
+                isPrecise = isPrecise.value_or(false) || !trip.lacksPrecise;
+    return isPrecise;
 }
 
 void ExportRun::warnOfMeshesAlone() {
-    if (!_options.is(X::VorTESS_ONLY) || _owners->isPoorerCopy()) return;
-    for (int number : _due)
+    if (!_options.is(X::VorTESS_ONLY)) return;
+    for (int number : _due) {
+        const bool isOfOriginal = _owners->isLeft(locationOf(file(number))->name().utf8());
         for (int part : _tree.contentOf(file(number).head).parts)
             if ((file(number).replaces || _files.front().replaces) &&
-                _VorPart::cast(&node(part))->hasPreciseGeometry() && isPreciseInFiles(part))
+                _VorPart::cast(&node(part))->hasPreciseGeometry() &&
+                (isOfOriginal || isPreciseInFiles(part) == true))
                 warn(VorFault::VorLATE_LOAD_FAULT, part, core(node(part).name()),
                      "The export writes meshes alone, so that the old file loses precise geometry.");
+    }
 }
 
 // A host that saves one assembly of a product may have changed a part that stands beside it too: in files

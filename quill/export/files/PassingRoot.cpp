@@ -14,7 +14,7 @@ namespace quill {
 
 std::size_t ExportRun::lastChangeInFiles() const {
     for (const KnownFiles::Trip& trip : _tree[0].block->files().trips())
-        if (trip.directory == _directory.utf8()) return trip.asOf;
+        if (trip.directory == _directory.utf8() && _owners->isOfThis(trip)) return trip.asOf;
     return 0;
 }
 

@@ -91,12 +91,12 @@ void ExportRun::noteFiles(bool all) const {
                                             isWritten ? KnownFile::own : KnownFile::others));
         if (!isWritten) continue;
         const int head = _reducedFrom ? 0 : file.head; // the part only stands in the assembly's place
-        KnownFiles::Trip& trip = _tree[head].block->makeFiles().tripTo(directory);
+        KnownFiles::Trip& trip = _tree[head].block->makeFiles().tripTo(directory, _owners->copy());
         KnownFiles::add(trip.own, known.back());
         trip.lacksPrecise = _options.is(X::VorTESS_ONLY);
     }
     if (known.empty()) return;
-    KnownFiles::Trip& trip = _tree[0].block->makeFiles().tripTo(directory);
+    KnownFiles::Trip& trip = _tree[0].block->makeFiles().tripTo(directory, _owners->copy());
     for (const auto& file : known) // who has read or written one knows best what it holds
         if (file->contents == KnownFile::own || trip.all.find(file->path) < 0)
             KnownFiles::add(trip.all, file);
@@ -281,7 +281,8 @@ ExportRun::Nodes ExportRun::movedOut() const {
     Nodes left;
     const auto lastChangeIn = [&](const VorHierarchy& node, std::size_t above) { // files here that hold it
         for (const KnownFiles::Trip& trip : _VorHierarchy::cast(&node)->files().trips())
-            if (trip.directory == _directory.utf8()) above = std::max(above, trip.asOf);
+            if (trip.directory == _directory.utf8() && _owners->isOfThis(trip))
+                above = std::max(above, trip.asOf);
         return above;
     };
     std::size_t lastChange = 0;
@@ -372,11 +373,15 @@ bool ExportRun::sparesOthers() const {
     return !_toBuffer && (_owners->isPoorerCopy() || (!_owners->isNew() && !_options.is(X::VorCUSTOM)));
 }
 
+bool ExportRun::isNamedByHost(const File& file) const {
+    return _options.is(X::VorCUSTOM) && !_tree[file.head].block->isFilenameImported();
+}
+
 bool ExportRun::keepsNewcomers() const {
     bool all = true;
     for (int number : sparesOthers() ? _due : FileList()) {
         const File& file = _files[std::size_t(number)];
-        if (!file.replaces ||
+        if (!file.replaces || isNamedByHost(file) ||
             _owners->ownerAt(file.head, locationOf(file)->name().utf8()) != FileOwners::stranger)
             continue;
         all = false;

@@ -342,7 +342,7 @@ bool ExportRun::takeOver(int number) {
 // itself is newer than any file.
 std::vector<ExportRun::News> ExportRun::findNews() const {
     std::vector<News> news;
-    const bool isFlat = _options.is(X::VorFULL_SHATTER) || _options.is(X::VorQX_SHATTER);
+    const bool isShared = !_options.is(X::VorPER_PART) && !_options.is(X::VorMONOLITHIC); // the directory
     for (int number : _due) {
         const File& file = _files[std::size_t(number)];
         if (!file.replaces) continue;
@@ -356,7 +356,7 @@ std::vector<ExportRun::News> ExportRun::findNews() const {
             news.push_back({file.head, file.name,
                             "The file was that of a node that has left the model, and holds another one of "
                             "its name now. Products that aren't open and lead there show that."});
-        else if (isFlat && file.head != 0 && _owners->mayBeOfOthers(head, path))
+        else if (!isNamedByHost(file) && (isShared || file.head == 0) && _owners->mayBeOfOthers(head, path))
             news.push_back({file.head, file.name,
                             "The file was there already, though this product is new. Others that lead there "
                             "show the new one now."});
@@ -393,20 +393,14 @@ std::vector<ExportRun::News> ExportRun::findNews() const {
     return news;
 }
 
-// The root's file may have another name than the one that the model came from. That one stays: somebody may
-// look there for what has changed, or count on finding all as it was.
+// The root's file may have another name than the one by which the model was here before. That one stays:
+// somebody may look there for what has changed, or count on finding all as it was.
 void ExportRun::warnOfRootElsewhere() const {
     const _VorHierarchy& root = *_tree[0].block;
     const std::string now = SourceFile::pathOf(*locationOf(_files.front()));
-    std::string old;
-    if (goesBack(root.node(), _directory.utf8()))
-        old = SourceFile::pathOf(*root.source());
-    else if (!root.source()) // a host has built the model, and saved it here under another name
-        for (const KnownFiles::Trip& trip : root.files().trips())
-            for (const auto& file : trip.own)
-                if (_owners->isBelow(file->path) && file->path != now) old = file->path;
+    const std::string old = _owners->rootBefore([&](const std::string& path) { return path == now; });
     std::error_code error;
-    if (old.empty() || old == now || !fs::exists(old, error)) return;
+    if (old.empty() || !fs::exists(old, error)) return;
     if (root.isFilenameImported() && _owners->isOwn(root, old)) {
         if (!_owners->isOwn(root, now)) // which is news once
             warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, 0, _files.front().name,
@@ -414,14 +408,13 @@ void ExportRun::warnOfRootElsewhere() const {
                      "', which stays as it is. Its new file has the name of the root.");
         return;
     }
-    const auto isShared = [this](int number) {
-        const File& each = _files[std::size_t(number)];
-        const _VorHierarchy& head = *_tree[each.head].block;
-        const std::string place = SourceFile::pathOf(*locationOf(each));
-        return each.head != 0 && each.replaces &&
-               (head.source() ? SourceFile::pathOf(*head.source()) == place : _owners->isOwn(head, place));
-    };
-    if (std::ranges::any_of(_due, isShared))
+    std::unordered_set<std::string> replaced;
+    for (int number : _due)
+        if (const File& each = _files[std::size_t(number)]; each.replaces)
+            replaced.insert(SourceFile::pathOf(*locationOf(each)));
+    FileLinks links;
+    if (!replaced.empty()) links.follow({Jt::make<SourceFile>(Jt::make<JtFSStorageLocation>(JtString(old)))});
+    if (links.lead(old, replaced))
         warn(
             VorFault::VorLATE_LOAD_FAULT, 0, _files.front().name,
             "The model has '" + old +

@@ -8,12 +8,13 @@
 namespace quill {
 
 // A host may save ever elsewhere. Where it began, it mostly comes back to.
-KnownFiles::Trip& KnownFiles::tripTo(const std::string& directory) {
+KnownFiles::Trip& KnownFiles::tripTo(const std::string& directory, const std::string& copy) {
     constexpr std::size_t most = 12;
-    const auto known = std::ranges::find(_trips, directory, &Trip::directory);
+    const auto known = std::ranges::find_if(
+        _trips, [&](const Trip& trip) { return trip.directory == directory && trip.copy == copy; });
     if (known == _trips.end()) {
         if (_trips.size() == most) _trips.erase(_trips.begin() + 1);
-        return _trips.emplace_back(Trip{directory, {}, {}});
+        return _trips.emplace_back(Trip{directory, copy, {}, {}});
     }
     if (known == _trips.begin()) return *known;
     std::rotate(known, known + 1, _trips.end());

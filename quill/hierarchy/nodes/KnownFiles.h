@@ -43,7 +43,8 @@ class KnownFiles {
     /// What came from one directory, or went there.
     struct Trip {
         std::string directory;
-        Files own; ///< those that began with the node itself
+        std::string copy; ///< the root's file of a copy beside the product that has files of its own
+        Files own;        ///< those that began with the node itself
         Files all; ///< of a node that was imported or exported by itself: with those of nodes that are gone
         std::size_t asOf = 0;      ///< the last change of any structure before these
         bool lacksPrecise = false; ///< the last export has written meshes alone
@@ -62,9 +63,10 @@ class KnownFiles {
     std::size_t import = 0;    ///< that has made the node for a file; 0 when a host has made it
     std::size_t ledFrom = 0;   ///< the import whose files name that of the node, which was read later; else 0
     bool isNextEdition = false; ///< of a node that it has replaced: who names the old one's file wants this
+    Jt::SharedPtr<const KnownFile> left; ///< the root's file of the model that the node was taken out of
     void foundBuffer(const Jt::SharedPtr<const KnownFile>& file);
 
-    Trip& tripTo(const std::string& directory);
+    Trip& tripTo(const std::string& directory, const std::string& copy = {});
     static void add(Files& files, const Jt::SharedPtr<const KnownFile>& newer);
     static void add(Files& files, const Files& newer);
 

@@ -109,6 +109,12 @@ static void keepSource(_VorHierarchy& child) {
     const _VorHierarchy* from = &child;
     while (from && !from->sourceOfAll()) from = _VorHierarchy::cast(from->parentNode());
     if (from && from != &child && child.units()) child.setSourceOfAll(from->sourceOfAll());
+
+    Jt::SharedPtr<const quill::KnownFile> root;
+    for (from = &child; (from = _VorHierarchy::cast(from->parentNode()));)
+        if (const auto& trips = from->files().trips(); !trips.empty() && !trips.back().own.empty())
+            root = trips.back().own.back();
+    if (root && child.units()) child.makeFiles().left = root;
 }
 
 void _VorAssembly::letGo(_VorHierarchy& child) {

@@ -23,6 +23,8 @@ class FileLinks {
     /// Looks at all that lies below these nodes' files. Others may have written some anew since the last
     /// time.
     void follow(const std::vector<_VorUnitHierarchy*>& unread);
+    using Files = std::vector<Jt::SharedPtr<SourceFile>>;
+    void follow(Files from);
     /// Another file lies there now: if the old one was followed, the next call of followNew() does it again.
     void noteNew(const Jt::SharedPtr<JtStorageLocation>& place);
     void followNew();
@@ -34,8 +36,6 @@ class FileLinks {
     std::unordered_set<std::string> referringTo(const std::vector<std::string>& files) const;
 
   private:
-    using Files = std::vector<Jt::SharedPtr<SourceFile>>;
-    void follow(Files from);
     Files filesIn(const SourceFile& source);
 
     struct Followed {
