@@ -102,6 +102,17 @@ TEST_F(AnnotatedPart, TellsWhichPictureNoFileCanHold) {
     EXPECT_EQ(codes, Codes(2, VorFault::VorPMI_FAULT));
 }
 
+TEST_F(AnnotatedPart, TellsThatAFolderLosesItsLayer) {
+    const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("part", 1);
+    VorLayer* const layer = VorEntityFactory::getLayerManager()->createLayer(9);
+    ASSERT_TRUE(layer->add(&content::newAnnotation<VorPMINote>(*part)) && write(part));
+    EXPECT_EQ(codes, Codes{});
+    for (const auto type : {VorEntity::VorPMIDESIGNGROUP, VorEntity::VorPMICONTAINER})
+        ASSERT_TRUE(layer->add(VorEntityFactory::createPMI(type, part)));
+    ASSERT_TRUE(write(part));
+    EXPECT_EQ(codes, Codes(2, VorFault::VorPMI_FAULT));
+}
+
 TEST_F(AnnotatedPart, KeepsTheMeasuresOfAnIncorporatedFinish) {
     using Annotation = VorPMIAnnotation;
     VorEntityPtr<VorPart> part = VorEntityFactory::createPart("part", 1);

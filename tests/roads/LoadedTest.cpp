@@ -100,6 +100,11 @@ TEST_F(Loaded, PartsKeepTheirDefaultView) {
     VorHierarchy* owner = nullptr;
     ASSERT_TRUE(part->getDefaultModelView(now) && now.resolve(part, nullptr) && now.getLastLinkNode(owner));
     EXPECT_EQ(owner, nut);
+
+    const auto seam = models::part("seam"); // has none, and keeps that
+    seam->addFeature(F::createFeature(VorFeature::AdhesiveBead));
+    ASSERT_TRUE(write(models::part("plate")) && seam->loadPart(path("plate").c_str()));
+    EXPECT_FALSE(seam->getDefaultModelView(now));
 }
 
 TEST_F(Loaded, PartsSayWhatTheyCannotGet) {

@@ -178,11 +178,7 @@ class KeptOnce {
         : _unit(unit), _block(*_VorHierarchy::cast(&unit.unitNode())),
           _nameInFile(_block.getJtNameProperty()), _keepsView(hasAnnotations(unit)),
           _leftOut(unit.loadState().leftOut()) {
-        constexpr int modelView = 98; // in the numbering that references to PMI use
-        if (unit.unitNode().getDefaultModelView(_view))
-            _keepsView = true;
-        else
-            _view.setEntityType(modelView);
+        if (unit.unitNode().getDefaultModelView(_view)) _keepsView = true;
         unit.unitNode().getJtFileVersion(_version.first, _version.second);
         if (_VorPart* part = _VorPart::cast(&unit.unitNode()); part && part->hasPreciseGeometry())
             _levels = part->levelsInFile();

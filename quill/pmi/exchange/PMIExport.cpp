@@ -38,6 +38,7 @@ bool PMIExport::run(const std::vector<WireRecord>& wires) {
     findOwnerless();
     for (Entity* entity : _manager.entities(Entity::generic))
         writeGeneric(static_cast<_VorPMIGenericImpl&>(*entity));
+    tellWhatFoldersLose();
     if (!writeWires(wires) || !writeFolders()) return false;
     if (!_manager.modelViewLists().empty() && writeModelViewLists()) markFeatures(pmi100);
     for (Entity* view : _manager.entities(Entity::modelView))

@@ -66,6 +66,7 @@ class PMIExport {
     // PMIExportEntities.cpp
     void writeGeneric(_VorPMIGenericImpl& entity);
     void tellWhatSubEntitiesLose(const _VorPMIGenericImpl& entity) const;
+    void tellWhatFoldersLose() const;
     void writeTable(const _VorPMIPropTableUser& table, VorPMIEntity& handle, PMIPropData& to,
                     bool (*skip)(const JtString& key) = nullptr) const;
     void writeSectionGroup(_VorPMIGenericImpl& group);

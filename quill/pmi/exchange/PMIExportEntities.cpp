@@ -46,6 +46,11 @@ void markGenericVersionFeatures(const Jt::PMIAttrGeneric& record) {
     if (features) markFeatures(features);
 }
 
+bool isOnLayer(VorPMIEntity& entity) {
+    return _VorLayerManager::isEnabled() &&
+           !_VorLayerManager::instance()->findLayersContainingEntity(&entity).empty();
+}
+
 /// Spacing, angle and direction in one text; empty without an axis under that key.
 JtString hatchOf(const _VorPMIGenericImpl& section, const JtString& key) {
     double x, y, z;
@@ -113,10 +118,16 @@ void PMIExport::tellWhatSubEntitiesLose(const _VorPMIGenericImpl& entity) const 
             tell("What is drawn for a sub-entity of PMI can't be written.");
         else if (hasDisplaySettings(item))
             tell("How a sub-entity of PMI is to be shown can't be written.");
-        if (_VorLayerManager::isEnabled() &&
-            !_VorLayerManager::instance()->findLayersContainingEntity(sub).empty())
-            tell("The layer of a sub-entity of PMI can't be written.");
+        if (isOnLayer(*sub)) tell("The layer of a sub-entity of PMI can't be written.");
     }
+}
+
+// Their records have no properties.
+void PMIExport::tellWhatFoldersLose() const {
+    for (const auto kind : {_VorPMIEntityImpl::folder, _VorPMIEntityImpl::container})
+        for (const _VorPMIEntityImpl* folder : _manager.entities(kind))
+            if (isOnLayer(*folder->getEntity()))
+                report({folder, "The layer of a PMI folder can't be written."});
 }
 
 // With the layer and the reference sets that the entity is in now, whatever its table remembers.
