@@ -160,6 +160,45 @@ TEST_F(LevelsOfDetail, stayInTheFileWhileTheFinestIsTheSame) {
         }
 }
 
+TEST_F(LevelsOfDetail, stayInTheFileWithTheirOwnPlacesAndTextures) {
+    const VorEntityPtr<VorPart> sign = VorEntityFactory::createPart("sign", 1);
+    for (const int level : {0, 1, 2}) {
+        const auto square = models::square(float(9 - 3 * level));
+        const VorEntityPtr<VorTransform> place = VorEntityFactory::createTransform();
+        place->translate(1. * level, 0., 0.);
+        const VorEntityPtr<VorTexImage> texture = models::texture();
+        const VorEntityPtr<VorTexImageDescription> image = VorEntityFactory::createTexImageDescription();
+        ASSERT_EQ(texture->getImageData(image), 1);
+        unsigned char pixels[2 * 2 * 3] = {static_cast<unsigned char>(level)};
+        image->setImageDataPtr(0, pixels);
+        texture->setImageData(image);
+        square->addAttrib(place);
+        square->setTexImage(texture);
+        sign->addPolyShape(square, level);
+    }
+    exporter->setExportOption(X::VorRETRISTRIP_OFF);
+    ASSERT_TRUE(write(sign));
+    const std::string before = describe::node(*read("out/sign.jt"));
+    const VorEntityPtr<VorCADImporter> all = std::exchange(importer, VorEntityFactory::createCADImporter());
+    const auto finest = read("out/sign.jt");
+    for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(finest));
+    importer = all;
+    EXPECT_EQ(describe::node(*read("out/sign.jt")), before);
+}
+
+TEST_F(LevelsOfDetail, ofPreciseGeometryThatTheFileLacksStayAsTheyAre) {
+    const VorEntityPtr<VorPart> block = VorEntityFactory::createPart("block", 1);
+    block->setBrep(content::DrilledBlock().brep().get());
+    exporter->setExportOption(X::VorTESS_ONLY);
+    ASSERT_TRUE(write(block));
+    const std::vector<int> before = triangles(read("out/block.jt"));
+    exporter = VorEntityFactory::createCADExporter();
+    const VorEntityPtr<VorCADImporter> all = std::exchange(importer, VorEntityFactory::createCADImporter());
+    ASSERT_TRUE(write(read("out/block.jt")));
+    importer = all;
+    EXPECT_EQ(triangles(read("out/block.jt")), before);
+}
+
 // The finest one is meshed again. The others may have been simplified, so that no tolerance tells how fine
 // they are.
 TEST_F(LevelsOfDetail, ofPreciseGeometryStayAsSimple) {

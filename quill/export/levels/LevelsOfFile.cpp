@@ -1,5 +1,7 @@
 #include <quill/export/levels/LevelsOfFile.h>
 
+#include <quill/attributes/_VorAttrib.h>
+#include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/export/precise/KeptMeshes.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
@@ -7,6 +9,9 @@
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/Rebuild.h>
 #include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
+#include <quill/tarn/graph/attributes/TexImage.h>
+#include <quill/tarn/storage/segments/PackedSegment.h>
 
 #include <algorithm>
 #include <ranges>
@@ -34,9 +39,40 @@ Shapes shapesOf(const _VorPart::Levels& levels, std::size_t level) {
     return shapes;
 }
 
+std::uint64_t hashOf(const auto* numbers, std::size_t count) {
+    return std::hash<std::string_view>()({reinterpret_cast<const char*>(numbers), count * sizeof(*numbers)});
+}
+
+/// Of images as they lie in the file: unpacked, they would be packed anew.
+std::uint64_t hashOf(const Jt::TexImage& texture) {
+    const auto* const packed = dynamic_cast<const Jt::PackedSegment*>(texture.images().packed().get());
+    if (!packed) return 0; // the host's own
+    try {
+        const auto bytes = packed->bytes();
+        return hashOf(bytes.data(), bytes.size());
+    } catch (const Jt::StdException&) { // the file tells when it is written
+        return packed->length();
+    }
+}
+
+/// Also tells where a shape stands: each level may have a place and a texture of its own.
+std::uint64_t digestOfLook(const VorAttrib& attrib) {
+    const JtAttribute* const core = _VorAttrib::partOf(&attrib)->getJtAttribute();
+    if (const auto* const place = Jt::as<const JtXform>(core)) return hashOf(place->matrix().data(), 16);
+    const auto* const texture = Jt::as<const Jt::TexImage>(core);
+    if (!texture) return digestOf(attrib);
+    std::uint64_t digest = hashOf(texture->transform().data(), 16);
+    mix(digest, std::int64_t(hashOf(*texture)));
+    return digest;
+}
+
 std::vector<std::uint64_t> looksOfEach(const Shapes& shapes) {
     std::vector<std::uint64_t> looks;
-    for (const VorEntityPtr<VorShape>& shape : shapes) looks.push_back(digestOfLooks({shape}));
+    for (const VorEntityPtr<VorShape>& shape : shapes) {
+        looks.push_back(1);
+        for (const VorAttrib* attrib : looksOf(*shape))
+            mix(looks.back(), std::int64_t(digestOfLook(*attrib)));
+    }
     return looks;
 }
 
@@ -48,17 +84,17 @@ CoarserLevels::Digests digestsOf(const Shapes& shapes) {
 
 std::shared_ptr<const CoarserLevels> findCoarserLevels(const _VorPart& part) {
     auto found = std::make_shared<CoarserLevels>();
-    const LoadState::LeftOut& leftOut = part.loadState().leftOut();
-    if (!(leftOut.kinds & LoadState::LEVELS) || !leftOut.hasFinest) return found;
+    if (!(part.loadState().leftOut().kinds & LoadState::LEVELS)) return found;
     LevelsInFile inFile = findLevelsInFile(part);
-    if (!inFile.node || inFile.known != std::vector{0} || !inFile.withShapes) return found;
+    const bool isOfGeometry = hasVisibleGeometry(part); // which tells itself whether it is as it was
+    if (!inFile.node || !inFile.withShapes || (!isOfGeometry && inFile.known != std::vector{0})) return found;
     const auto all = Jt::make<JtRangeLOD>();
     for (const Jt::SharedPtr<JtNode>& level : inFile.node->children()) {
         found->areAsFinest.push_back(areOneMesh(*inFile.node->firstChild(), *level));
         all->appendChild(found->areAsFinest.back() ? Jt::make<JtGroup>() : Jt::copyOfNodes(level));
     }
     if (!std::ranges::count(found->areAsFinest, false)) return found;
-    if (!hasVisibleGeometry(part)) { // which tells itself whether it is as it was
+    if (!isOfGeometry) {
         const auto finest = Jt::make<JtRangeLOD>();
         finest->appendChild(Jt::copyOfNodes(inFile.node->firstChild()));
         const VorEntityPtr<_VorPart> read = readLevels(finest, inFile.textures(part));

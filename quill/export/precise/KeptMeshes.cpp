@@ -23,6 +23,26 @@ namespace {
 
 const JtTopoMesh* meshOf(const VorShape* shape) { return _VorShape::cast(shape)->topoMesh().get(); }
 
+/// Tells new colours and textures, but not one object from another.
+std::uint64_t digestOfLooks(const KeptMeshes::Shapes& shapes) {
+    std::uint64_t digest = 1;
+    for (const VorShape* shape : shapes)
+        for (const VorAttrib* attrib : looksOf(*shape)) {
+            mix(digest, attrib->typeID());
+            if (attrib->isOfType(VorEntity::VorMATERIAL)) {
+                const Jt::Material& core = *impl(static_cast<const VorMaterial&>(*attrib)).material();
+                for (const JtVec4f* colour : {&core.ambientColor(), &core.diffuseColor(),
+                                              &core.specularColor(), &core.emissionColor()})
+                    for (int i = 0; i < 4; ++i) mix(digest, std::bit_cast<std::int32_t>((*colour)[i]));
+                mix(digest, std::bit_cast<std::int32_t>(core.shininess()));
+            } else {
+                for (const double number : _VorAttrib::partOf(attrib)->tint())
+                    mix(digest, std::bit_cast<std::int64_t>(number));
+            }
+        }
+    return digest;
+}
+
 std::shared_ptr<const LevelsLeftOut> readLevelsLeftOut(_VorPart& part) {
     std::vector<int> known;
     bool withShapes = false;
@@ -85,25 +105,6 @@ std::vector<VorAttrib*> looksOf(const VorShape& shape) {
     for (int i = 0; i < shape.numAttribs(VorEntity::VorNONE); ++i)
         shape.getAttrib(i, looks.emplace_back(), VorEntity::VorNONE);
     return looks;
-}
-
-std::uint64_t digestOfLooks(const KeptMeshes::Shapes& shapes) {
-    std::uint64_t digest = 1;
-    for (const VorShape* shape : shapes)
-        for (const VorAttrib* attrib : looksOf(*shape)) {
-            mix(digest, attrib->typeID());
-            if (attrib->isOfType(VorEntity::VorMATERIAL)) {
-                const Jt::Material& core = *impl(static_cast<const VorMaterial&>(*attrib)).material();
-                for (const JtVec4f* colour : {&core.ambientColor(), &core.diffuseColor(),
-                                              &core.specularColor(), &core.emissionColor()})
-                    for (int i = 0; i < 4; ++i) mix(digest, std::bit_cast<std::int32_t>((*colour)[i]));
-                mix(digest, std::bit_cast<std::int32_t>(core.shininess()));
-            } else {
-                for (const double number : _VorAttrib::partOf(attrib)->tint())
-                    mix(digest, std::bit_cast<std::int64_t>(number));
-            }
-        }
-    return digest;
 }
 
 CaeNumbers caeNumbersOn(const KeptMeshes::Shapes& shapes) {

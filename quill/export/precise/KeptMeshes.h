@@ -22,8 +22,6 @@ CaeNumbers caeNumbersOn(const std::vector<VorEntityPtr<VorShape>>& shapes);
 
 /// Tells meshes that were added to, cut or moved.
 std::uint64_t digestOfMeshes(const std::vector<VorEntityPtr<VorShape>>& shapes);
-/// Tells new colours and textures, but not one object from another.
-std::uint64_t digestOfLooks(const std::vector<VorEntityPtr<VorShape>>& shapes);
 std::vector<VorAttrib*> looksOf(const VorShape& shape);
 
 /// Levels of detail that an import left in the part's file. An export that makes none takes them from there.

@@ -60,7 +60,7 @@ void appendShapes(JtRangeLOD& rangeLOD, const _VorPart::Levels& levels, bool isT
 // geometry.
 void showMeshesFromAfar(JtRangeLOD& rangeLOD, _VorPart& part) {
     const _VorPart::Levels& levels = part.polyShapes();
-    if (part.brep() || part.hasXTBrepData() || levels.empty()) return;
+    if (part.brep() || part.hasXTBrepData() || levels.empty() || part.keepsLevelsOfFile) return;
     for (int i = int(levels.size()); i < rangeLOD.numChildren(); ++i)
         for (const VorEntityPtr<VorEntity>& entity : levels.back())
             if (const _VorShape* const shape = _VorShape::cast(static_cast<VorShape*>(entity.get()));

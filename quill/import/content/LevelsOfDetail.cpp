@@ -142,7 +142,7 @@ void ImportRun::noteLevels(const Visit& visit) {
                canBeMeshed = !part->hasXTBrepData() || isXTInitialised();
     const bool needsAll = needsMeshes || !canBeMeshed ||
                           (others & (LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS)),
-               needsCoarser = isFinestRead && isAnyCoarser;
+               needsCoarser = isAnyCoarser && (isFinestRead || (isVisible && areShapesRead));
     if (part->loadState().levels >= 0 || !(needsAll || needsCoarser)) return;
     part->makeLoadState().levels = numberInFile(*visit.node);
     if (const JtPartition* const file = visit.node->partition();
