@@ -70,6 +70,8 @@ JtBox3d BodyConversion::box() {
         UVBox<double> part{}; // of the surface
     };
     std::vector<Piece> faces, edges;
+    faces.reserve(_faces.size());
+    edges.reserve(_edges.size());
     std::vector<bool> seen(_edges.size());
     for (Index f = 0; f < _faces.size(); ++f) {
         if (_faces[f].failed) continue;

@@ -66,6 +66,12 @@ bool encloses(const std::vector<JtVec2d>& outline, const JtVec2d& p) {
 }
 
 BodyConversion::BodyConversion(const TrimmedBody& body) : _body(body), _faces(body.faces.size()) {
+    std::size_t numCoedges = 0;
+    for (const TrimmedBody::Face& face : body.faces)
+        for (const TrimmedBody::Loop& loop : face.loops) numCoedges += loop.coedges.size();
+    _vertices.reserve(body.points.size());
+    _edges.reserve(body.edges.size());
+    _coedges.reserve(numCoedges);
     for (const JtVec3d& point : body.points)
         addVertex(std::isfinite(dot(point, point)) ? std::optional(point) : std::nullopt);
     const auto vertex = [&](Index point) { return point < body.points.size() ? point : addVertex(); };
@@ -95,6 +101,7 @@ void BodyConversion::takeLoops(Index f) {
     for (const TrimmedBody::Loop& given : face.loops) {
         if (given.coedges.empty()) continue;
         Loop loop{f, given.kind, {}};
+        loop.coedges.reserve(given.coedges.size());
         for (const TrimmedBody::Coedge& from : given.coedges) {
             Coedge coedge;
             coedge.edge = from.edge;

@@ -124,6 +124,8 @@ JtBox3d JtBrep::geometryBox() const {
 Jt::TrimmedBody JtBrep::trimmedBody(const JtBrepFace* only) const {
     using Body = Jt::TrimmedBody;
     Body body;
+    body.points.reserve(_vertices.size());
+    body.edges.reserve(_edges.size());
     constexpr double missing = std::numeric_limits<double>::quiet_NaN();
     for (const JtBrepVertex& each : _vertices)
         body.points.push_back(point(each._point) ? point(each._point)->position() : JtVec3d(missing, 0, 0));
@@ -139,6 +141,7 @@ Jt::TrimmedBody JtBrep::trimmedBody(const JtBrepFace* only) const {
         Body::Face& to = body.faces[f];
         to.surface = geometryOf(surface(each.surfaceIndex()));
         to.reversed = each.isNormalReversed();
+        to.loops.reserve(each._children.size());
         for (int l : each._children) {
             Body::Loop& loop = to.loops.emplace_back();
             loop.kind = _loops[l].isAntiHoleLoop() ? Body::LoopKind::Outer : Body::LoopKind::Hole;
