@@ -1,4 +1,5 @@
 #include "Road.h"
+#include "bodies/Roads.h"
 #include "content/Brep.h"
 #include "content/XT.h"
 
@@ -22,6 +23,8 @@ class SideBySide : WithKernel, public RoadTest {
     static VorEntityPtr<VorAssembly> model() {
         VorEntityPtr<VorAssembly> top = VorEntityFactory::createAssembly("top", 1);
         VorEntityPtr<VorBrep> last;
+        xt::F::setUnits(VorMILLIMETERS, xt::Checked());
+        const auto freeForm = drawn::asXT(drawn::randomBody(drawn::kinds[8], 1), false);
         for (int i = 0; i < 16; ++i) {
             const VorEntityPtr<VorPart> part =
                 VorEntityFactory::createPart(("part" + std::to_string(i)).c_str(), 2 + i);
@@ -46,7 +49,8 @@ class SideBySide : WithKernel, public RoadTest {
             case 4: // one B-rep for two parts
                 part->setBrep(last.get());
                 break;
-            case 5: // triangles alone
+            case 5: // bodies that share their surfaces
+                part->addBody(freeForm, xt::Checked());
                 break;
             case 6: // so many faces that each step of the way takes all threads
                 last = block.brep();

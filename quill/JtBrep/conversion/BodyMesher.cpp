@@ -22,6 +22,7 @@ bool same(const JtBrepTessParams& a, const JtBrepTessParams& b) {
 } // namespace
 
 BodyMesher::BodyMesher(TrimmedBody body, double scale) : _body(std::move(body)), _scale(scale) {}
+BodyMesher::BodyMesher(std::function<TrimmedBody()> read) : _read(std::move(read)) {}
 BodyMesher::~BodyMesher() = default;
 
 JtBox3d BodyMesher::box() {
@@ -53,6 +54,7 @@ bool BodyMesher::isReady() const {
 }
 
 void BodyMesher::convert() {
+    if (_read) _body = std::exchange(_read, nullptr)();
     const auto begun = std::move(_conversion);
     _converted = begun ? guarded([&] { return begun->run(_scale, 0); }) : toUlpBrep(_body, _scale);
     _body = {};

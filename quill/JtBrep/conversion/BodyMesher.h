@@ -2,6 +2,7 @@
 
 #include <quill/JtBrep/conversion/TrimmedBody.h>
 
+#include <functional>
 #include <memory>
 
 namespace quill {
@@ -16,6 +17,7 @@ struct MeshOrder;
 class BodyMesher : public RefCounted {
   public:
     explicit BodyMesher(TrimmedBody body, double scale = 1);
+    explicit BodyMesher(std::function<TrimmedBody()> read); ///< on the thread that makes the meshes
     ~BodyMesher() override;
 
     /// That of the faces, as boxOf() has it, for who asks before the body is converted. What is found out for
@@ -40,8 +42,9 @@ class BodyMesher : public RefCounted {
     void convert();
     void prepare(std::uint64_t bindings, const std::vector<JtBrepTessParams>& levels);
 
+    std::function<TrimmedBody()> _read;
     TrimmedBody _body; // until it is converted
-    const double _scale;
+    const double _scale = 1;
     std::unique_ptr<quill::BodyConversion> _conversion; // begun for the box
     SharedPtr<UlpBrep<float>> _converted;
     std::vector<Ready> _ready; // made ahead

@@ -127,10 +127,8 @@ void PreciseJob::processXT() {
                  "). Part will be written without Moniker information.\n");
         _part.deleteXTMonikers();
     }
-    for (_VorXTBody* body : editableBodiesOf(_part)) {
-        body->_registerPMIEntityIds(&_part);
+    for (const _VorXTBody* body : editableBodiesOf(_part))
         if (body->isEdited()) reportEditedBody();
-    }
 
     // Bodies that the host couldn't see came with their shapes, and pass on with them.
     JtVec<int> held;

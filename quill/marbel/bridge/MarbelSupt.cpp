@@ -12,13 +12,41 @@ using namespace marbel;
 
 namespace {
 
+/// Null for bodies of which nothing was ordered, or that have ended since.
+const Session::Ahead* aheadOf(const JtVec<int>& tags) {
+    const auto found = session().ahead.find(tags);
+    return found != session().ahead.end() &&
+                   std::ranges::all_of(tags, [](int tag) { return kernel().find(tag); })
+               ? &found->second
+               : nullptr;
+}
+
 std::vector<Face*> facesIn(const JtVec<int>& tags) {
+    if (const Session::Ahead* const ahead = aheadOf(tags)) return ahead->faces;
     std::vector<Face*> all;
     for (int tag : tags) {
         const std::vector<Face*> faces = marbel::facesIn(kernel().get(tag));
         all.insert(all.end(), faces.begin(), faces.end());
     }
     return all;
+}
+
+JtBox3d boxOf(const JtVec<int>& tags) {
+    if (const Session::Ahead* const ahead = aheadOf(tags); ahead && ahead->box->valid()) return *ahead->box;
+    JtBox3d all;
+    for (int tag : tags) all.extend(marbel::boxOf(kernel().get(tag)));
+    return all;
+}
+
+/// The bodies are read on the thread that makes the meshes.
+Session::Ahead readAhead(const JtVec<int>& tags) {
+    const std::vector<Face*> faces = facesIn(tags);
+    const auto box = std::make_shared<JtBox3d>();
+    return {faces, Jt::make<Jt::BodyMesher>([faces, tags, box] {
+                succeeds([&] { *box = boxOf(tags); });
+                return trimmedBodyOf(faces);
+            }),
+            box};
 }
 
 std::uint64_t bindingsOf(const JtXTBrep::XtBrepTessParams& params) {
@@ -45,8 +73,7 @@ class Gate : public XtGate {
     }
     bool box(const JtVec<int>& tags, JtBox3f& box) override {
         return succeeds([&] {
-            JtBox3d all;
-            for (int tag : tags) all.extend(boxOf(kernel().get(tag)));
+            const JtBox3d all = ::boxOf(tags);
             require(all.valid() && all.diagonal() + length(all.centre()) < 1e30);
             box = {JtVec3f(all.min), JtVec3f(all.max)};
         });
@@ -64,7 +91,9 @@ class Gate : public XtGate {
                     Jt::SharedPtr<JtTriStripSet>& set, JtXTBrep::XtBrepTessError& errors) override {
         return succeeds([&] {
             const auto made = Jt::make<JtTriStripSet>(bindingsOf(params));
-            const std::vector<Face*> failed = marbel::tessellate(facesIn(tags), params, 1, made->topoMesh());
+            const Session::Ahead* const ahead = aheadOf(tags);
+            const std::vector<Face*> failed = marbel::tessellate(facesIn(tags), params, 1, made->topoMesh(),
+                                                                 ahead ? ahead->meshes.get() : nullptr);
             errors.clear();
             for (const Face* face : failed) errors.push_back({face->tag, MB_NOT_TESSELLATED});
             set = made;
@@ -73,12 +102,14 @@ class Gate : public XtGate {
     void orderMeshes(const JtVec<int>& tags, const std::vector<JtXTBrep::XtBrepTessParams>& levels,
                      std::vector<Jt::MeshOrder>& orders) override {
         succeeds([&] {
-            Jt::MeshOrder order{meshesAhead(facesIn(tags)), bindingsOf(levels.at(0))};
+            auto ahead = session().ahead.find(tags);
+            if (ahead == session().ahead.end()) ahead = session().ahead.emplace(tags, readAhead(tags)).first;
+            Jt::MeshOrder order{ahead->second.meshes, bindingsOf(levels.at(0))};
             for (const auto& level : levels) order.levels.push_back(forEngine(level));
             orders.push_back(std::move(order));
         });
     }
-    void forgetMeshes() override { session().meshesAhead.clear(); }
+    void forgetMeshes() override { session().ahead.clear(); }
     Jt::SharedPtr<Jt::UlpBrep<float>> ulp(const JtVec<int>& tags, double scale, double tolerance) override {
         Jt::SharedPtr<Jt::UlpBrep<float>> brep;
         succeeds([&] {

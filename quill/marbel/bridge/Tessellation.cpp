@@ -48,9 +48,7 @@ Jt::BodyMesher& meshesOf(const std::vector<Face*>& faces, double scale) {
     Session& s = session();
     if (!faces.empty() && store().find(faces[0]->tag)) s.forgetLastMeshes(); // it may have been edited since
     if (Session::FacesMeshed wanted{tagsOf(faces), scale}; !s.lastMeshes || s.lastMeshed != wanted) {
-        const auto ahead = s.meshesAhead.find(wanted);
-        s.lastMeshes = ahead != s.meshesAhead.end() ? ahead->second
-                                                    : Jt::make<Jt::BodyMesher>(trimmedBodyOf(faces), scale);
+        s.lastMeshes = Jt::make<Jt::BodyMesher>(trimmedBodyOf(faces), scale);
         s.lastMeshed = std::move(wanted);
     }
     return *s.lastMeshes;
@@ -65,17 +63,11 @@ JtBrepTessParams forEngine(const Params& params) {
                             float(-valueOf(params.longestEdge)));
 }
 
-const Jt::SharedPtr<Jt::BodyMesher>& meshesAhead(const std::vector<Face*>& faces) {
-    Jt::SharedPtr<Jt::BodyMesher>& meshes = session().meshesAhead[{tagsOf(faces), 1}];
-    if (!meshes) meshes = Jt::make<Jt::BodyMesher>(trimmedBodyOf(faces));
-    return meshes;
-}
-
 std::vector<Face*> tessellate(const std::vector<Face*>& faces, const Params& params, double scale,
-                              const Jt::SharedPtr<JtTopoMesh>& mesh) {
+                              const Jt::SharedPtr<JtTopoMesh>& mesh, Jt::BodyMesher* ahead) {
     std::vector<Face*> failed;
     if (!std::ranges::all_of(faces, &Face::mesh))
-        for (std::uint32_t face : meshesOf(faces, scale).fill(mesh, forEngine(params)))
+        for (std::uint32_t face : (ahead ? *ahead : meshesOf(faces, scale)).fill(mesh, forEngine(params)))
             if (!faces[face]->mesh()) failed.push_back(faces[face]);
     for (unsigned i = 0; i < faces.size(); ++i)
         if (faces[i]->mesh()) addFacets(*faces[i], i, scale, mesh);

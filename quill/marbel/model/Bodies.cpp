@@ -1,5 +1,7 @@
 #include <quill/marbel/model/Bodies.h>
 
+#include <quill/tarn/base/memory/PointerMap.h>
+
 #include <unordered_set>
 
 namespace marbel {
@@ -14,10 +16,10 @@ template <class F> void forEachShell(const Body& body, F&& f) {
 
 std::vector<Face*> facesOf(const Body& body, std::size_t& numSolid) {
     std::vector<Face*> faces;
-    std::unordered_set<const Face*> seen;
+    Jt::PointerSet seen;
     forEachShell(body, [&](const Region& region, const Shell& shell) {
         for (const Facade* facade : shell.facades)
-            if (facade->face && seen.insert(facade->face).second) faces.push_back(facade->face);
+            if (facade->face && seen.insert(facade->face)) faces.push_back(facade->face);
         if (region.solid) numSolid = faces.size();
     });
     return faces;

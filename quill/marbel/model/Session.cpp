@@ -23,7 +23,7 @@ void stopKernel() {
     s.attdefs.clear();
     s.partitions.clear();
     s.marks.clear();
-    s.meshesAhead.clear();
+    s.ahead.clear();
     s.forgetLastMeshes();
     s.currentPartition = s.storeSession = s.storeTag = s.storePartition = 0;
 }

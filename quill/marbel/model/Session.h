@@ -23,10 +23,16 @@ struct Session {
     } changes;
     std::map<int, Changes> marks;
 
-    /// The meshes of kernel faces, by their tags and what lengths are multiplied by: those that somebody
-    /// wants soon, and the last ones. Nothing changes a kernel face but its end.
+    /// What somebody wants soon of kernel bodies, by their tags. Nothing changes such a body but its end.
+    struct Ahead {
+        std::vector<Face*> faces;
+        Jt::SharedPtr<Jt::BodyMesher> meshes; ///< at the scale 1
+        std::shared_ptr<const JtBox3d> box;   ///< valid once these are made
+    };
+    std::map<std::vector<int>, Ahead> ahead;
+
+    /// The last meshes of kernel faces, with their tags and what lengths are multiplied by
     using FacesMeshed = std::pair<std::vector<int>, double>;
-    std::map<FacesMeshed, Jt::SharedPtr<Jt::BodyMesher>> meshesAhead;
     FacesMeshed lastMeshed;
     Jt::SharedPtr<Jt::BodyMesher> lastMeshes;
     void forgetLastMeshes() { lastMeshed = {}, lastMeshes = nullptr; }

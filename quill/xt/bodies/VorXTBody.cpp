@@ -6,7 +6,6 @@
 #include <quill/core/VorProfiler.h>
 #include <quill/hierarchy/VorPart.h>
 #include <quill/marbel/Bridge.h>
-#include <quill/tarn/pmi/PMIDataManager.h>
 #include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/xt/VorXT.h>
 #include <quill/xt/attributes/FaceAttribsCache.h>
@@ -259,24 +258,6 @@ void quill::paintFromObjects(int kernelBody, BucketFinder& looks) {
             if (_VorXTFace& found = impl(*static_cast<VorXTFace*>(face)); kernelTagOf(&found) == tag)
                 faces.push_back(&found);
     collectLooks(faces, &looks);
-}
-
-int _VorXTBody::_registerPMIEntityIds(VorPart* part) const {
-    constexpr int edgeKind = 48, faceKind = 49;
-    const auto enter = [&](const auto* entity, int kind) {
-        if (int id = -1, node = 0, error = 0;
-            entity && entity->getEntityId(id, error) && id >= 0 && part && part->getId(node))
-            PMIDataManager::s_registerBrepEntity(kind, id, node, id);
-    };
-    for (const _VorXTFace* face : faces()) {
-        enter(face, faceKind);
-        for (const VorXTLoop* loop : face->loops)
-            for (const VorXTFin* fin : impl(*loop).fins) enter(impl(*fin).edge.get(), edgeKind);
-    }
-    for (const VorXTRegion* region : regions)
-        for (const VorXTShell* shell : impl(*region).shells)
-            for (const VorXTEdge* edge : impl(*shell).edges) enter(edge, edgeKind);
-    return 1;
 }
 
 VorEntity* quill::xtFaceOfKernelTag(int tag) {

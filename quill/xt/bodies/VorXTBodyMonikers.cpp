@@ -175,6 +175,7 @@ bool _VorXTBody::_deleteKernelMonikers() const {
     for (const int kernelBody : _kernelBodies) {
         gone &= deleteKernelAttribs(kernelBody, xtBodyMonikerName);
         gone &= deleteKernelAttribs(kernelBody, xtGuidTableName);
+        if (!findKernelAttribDef(xtEntityMonikerName)) continue;
         for (const int face : kernelFacesOf(kernelBody))
             gone &= deleteKernelAttribs(face, xtEntityMonikerName);
     }

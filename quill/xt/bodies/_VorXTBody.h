@@ -35,7 +35,6 @@ class _VorXTBody : public quill::XTObject<VorXTBody> {
     /// Sorts the faces into buckets by their attributes, unless that is null. In any case their XT materials
     /// become the colours of the kernel faces.
     void _collectFaceAttribBuckets(quill::BucketFinder* buckets) const;
-    int _registerPMIEntityIds(VorPart* part) const;
 
     // Kernel bodies. Faults go into the caller's list; those of the geometry also into a new one when there
     // is none.

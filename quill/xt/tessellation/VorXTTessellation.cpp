@@ -311,8 +311,15 @@ int quill::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generate
 
     const Jt::SharedPtr<JtTopoMesh> source = whole->topoMesh();
     if (scale != 1) toPartUnits(*source->vtxRecPool(), scale);
+    const std::span<const Jt::FaceGroup> groups = source->faceGroups();
+    if (!groups.empty() && groups.size() == bucketOfGroup.size() &&
+        std::ranges::count(bucketOfGroup, bucketOfGroup[0]) == std::ssize(bucketOfGroup)) {
+        dressAsXTFaces(*whole, lookOf(bucketOfGroup[0])); // all faces look alike
+        sets.push_back(whole);
+        return 1;
+    }
     std::vector<Jt::SharedPtr<JtTopoMesh>> targets(std::size_t(buckets.length()));
-    for (const Jt::FaceGroup& group : source->faceGroups()) {
+    for (const Jt::FaceGroup& group : groups) {
         const int bucket = bucketOfGroup[group.number];
         Jt::SharedPtr<JtTopoMesh>& target = targets[std::size_t(bucket)];
         if (!target) {
