@@ -193,6 +193,9 @@ TEST_F(FileThatComesMeanwhile, isOfNoOtherCopy) {
     EXPECT_FALSE(write(copy));
     exporter->setStatusCallback(nullptr, nullptr);
     EXPECT_THAT(messages, testing::HasSubstr("meanwhile"));
+    EXPECT_FALSE(fs::exists(out / "copy.jt")) << "it would lead to the file of the other copy";
+    EXPECT_TRUE(write(copy)) << messages;
+    EXPECT_EQ(describe::node(*read("out/copy.jt")), describe::node(*copy));
     EXPECT_EQ(files().at("screw_0.jt"), files().at("nut.jt"));
 }
 

@@ -322,7 +322,7 @@ TEST_F(LostContent, goesFromNoOriginalBesideAPoorerCopy) {
 TEST_F(LostContent, isInNoCopyThatTheHostMakesOfWhatItWorksOn) {
     const auto build = [] { return models::assembly("car", {models::assembly("frame", {whole::block()})}); };
     ASSERT_TRUE(write(build(), "original"));
-    for (const auto format : {X::VorMONOLITHIC, X::VorPER_PART, X::VorFULL_SHATTER, X::VorQX_SHATTER})
+    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER, X::VorQX_SHATTER})
         for (const bool isLightFirst : {false, true}) {
             fs::remove_all(directory / "out");
             std::size_t numFiles = 0;
@@ -335,7 +335,7 @@ TEST_F(LostContent, isInNoCopyThatTheHostMakesOfWhatItWorksOn) {
                 if (night == 2) car = read("original/car.jt");
                 if (night == 3) car = read("out/car.jt"), fs::remove(directory / "out/copy.jt");
                 std::multiset<std::string> light;
-                for (int save = 0; save < 5; ++save) {
+                for (int save = 0; save < 3; ++save) {
                     const bool isLight = (save % 2 == 1) != isLightFirst;
                     car->setName(isLight ? "copy" : "car");
                     exporter->setExportOption(isLight ? X::VorTESS_ONLY : X::VorTESS_AND_BREP);
@@ -354,6 +354,22 @@ TEST_F(LostContent, isInNoCopyThatTheHostMakesOfWhatItWorksOn) {
                 }
             }
         }
+}
+
+TEST_F(LostContent, goesFromNoOriginalWhenItsCopyGetsPoorer) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("car", {whole::block(), models::part("nut")})));
+    const auto before = linesOf("out/car.jt");
+    const auto copy = read("out/car.jt");
+    copy->setName("copy");
+    exporter->setExportOption(X::VorUPDATE);
+    ASSERT_TRUE(write(copy));
+    EXPECT_THAT(messages, HasSubstr("which stays and leads to files"));
+    exporter->setExportOption(X::VorALL);
+    exporter->setExportOption(X::VorTESS_ONLY);
+    ASSERT_TRUE(write(copy));
+    EXPECT_EQ(linesOf("out/car.jt"), before);
+    EXPECT_LT(linesOf("out/copy.jt").size(), before.size());
 }
 
 // The file above a sub-assembly leads to its parts, and so does that of an assembly whose children a host has

@@ -215,7 +215,8 @@ bool FileExport::save() {
         if (!_run._directories.contains(directory) && !ensureDirectory(target->name(), _run._faults))
             return lackDirectory();
         _run._directories.insert(directory);
-        _file.waits = _file.replaces || _run.isAwaited(_file) || leadsToWaiting();
+        _file.waits = _file.replaces || _run.isAwaited(_file) || leadsToWaiting() ||
+                      (_file.head == 0 && _run.sparesOthers()); // who may have written some that it names
         const auto wait = [&](Jt::FileOfBatch file) {
             _run._saved.add(std::move(file), int(&_file - _run._files.data()),
                             !_file.replaces && _run.sparesOthers(), _file.waits);

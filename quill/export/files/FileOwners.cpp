@@ -194,7 +194,7 @@ bool FileOwners::replaceProductOf(const JtString& root, bool handsOn) {
 JtString FileOwners::fileFromBefore(int node) {
     if (!_isNew || !_old) return {};
     const std::string& file = _old->fileOf(node);
-    return JtString(file.empty() ? file : nameOf(file).value_or(std::string()));
+    return JtString(file.empty() || isLeft(file) ? std::string() : nameOf(file).value_or(std::string()));
 }
 
 bool FileOwners::take(const JtString& file) {

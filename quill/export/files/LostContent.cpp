@@ -169,7 +169,8 @@ void ExportRun::leaveFilesToRicherModel() {
         if (!isUnread(i))
             for (const KnownFiles::Trip& trip : _tree[i].block->files().trips())
                 if (trip.copy.empty() || !isNow(trip.copy))
-                    for (const auto& file : trip.own) files.push_back(file->path);
+                    for (const auto& file : trip.own)
+                        if (!isNow(file->path)) files.push_back(file->path);
     _owners->leave(files);
 }
 

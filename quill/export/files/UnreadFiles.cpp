@@ -408,13 +408,12 @@ void ExportRun::warnOfRootElsewhere() const {
                      "', which stays as it is. Its new file has the name of the root.");
         return;
     }
-    std::unordered_set<std::string> replaced;
-    for (int number : _due)
-        if (const File& each = _files[std::size_t(number)]; each.replaces)
-            replaced.insert(SourceFile::pathOf(*locationOf(each)));
+    std::unordered_set<std::string> files; // also those that an update keeps until something changes
+    for (const File& each : _files)
+        if (each.replaces || !_options.is(X::VorALL)) files.insert(SourceFile::pathOf(*locationOf(each)));
     FileLinks links;
-    if (!replaced.empty()) links.follow({Jt::make<SourceFile>(Jt::make<JtFSStorageLocation>(JtString(old)))});
-    if (links.lead(old, replaced))
+    if (!_due.empty()) links.follow({Jt::make<SourceFile>(Jt::make<JtFSStorageLocation>(JtString(old)))});
+    if (links.lead(old, files))
         warn(
             VorFault::VorLATE_LOAD_FAULT, 0, _files.front().name,
             "The model has '" + old +
