@@ -203,6 +203,27 @@ TEST_F(References, IntoAFileThatIsChangedAloneFollowWhatItRemembers) {
     }
 }
 
+// Each assembly numbers its places from 1 up.
+TEST_F(References, IntoAFileThatIsChangedAloneLeadToNoPlaceOfThatNumberElsewhere) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const auto bolt = marked(part("bolt"), "bolt"), nut = marked(part("nut"), "nut");
+        for (VorHierarchy* const each : {bolt.get(), nut.get()})
+            each->setReferenceId(VorHierarchy::VorINST_REFID_CAD, "1");
+        const auto box = assembly("box", {bolt, assembly("rack", {nut})}), top = assembly("top", {box});
+        refer(top, {box, bolt}, 0);
+        ASSERT_TRUE(write(top));
+    }
+    {
+        const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
+        static_cast<VorAssembly&>(*box).removeChild(0);
+        ASSERT_TRUE(write(box));
+    }
+    const auto top = read("out/top.jt");
+    EXPECT_EQ(codes, Codes{VorFault::VorPMI_FAULT}) << messages;
+    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get()))[0], "?");
+}
+
 TEST_F(References, IntoAFileThatIsChangedAloneFollowIdentifiersThatWereReplaced) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     using H = VorHierarchy;
@@ -617,6 +638,36 @@ TEST_F(References, IntoAFileThatIsWrittenAnewOutlastASaveByWhoHasLoadedSomeOfIt)
         const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
         EXPECT_EQ(found(static_cast<VorAssembly*>(root.get())), expected);
     }
+}
+
+// Only the files of the parts tell who is who, and these come last.
+TEST_F(References, OfALeaderIntoAFileThatIsWrittenAnewAwaitThePartsInHalfAModel) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    {
+        const auto top = assembly("top", {boxOfPins({"a"})});
+        auto* const pins = static_cast<VorAssembly*>(top->child(0));
+        auto& note = static_cast<VorPMINote&>(*VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top));
+        note.addLeader();
+        note.setLeaderReference(0, 1, 49, pathOf({pins, pins->child(0)}), Visible);
+        ASSERT_TRUE(write(top));
+    }
+    ASSERT_TRUE(write(boxOfPins({"b", "a"})));
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
+    auto* const top = static_cast<VorAssembly*>(root.get());
+    auto* const pins = static_cast<VorAssembly*>(top->child(0));
+    ASSERT_TRUE(pins->loadAssembly((directory / "out/box.jt").c_str()));
+    for (int i = 0; i < 2; ++i) {
+        VorString file;
+        pins->child(i)->getJtFilename(file);
+        ASSERT_TRUE(static_cast<VorPart*>(pins->child(i))->loadPart(file));
+    }
+    VorPMIEntity* note = nullptr;
+    int id = 0, type = 0;
+    VorString path;
+    ASSERT_TRUE(top->getPMI(0, note, VorEntity::VorPMINOTE) &&
+                static_cast<VorPMINote*>(note)->getLeaderReference(0, id, type, path));
+    EXPECT_EQ(markAt(top, path), "a");
 }
 
 // Who calls their assembly otherwise has read that, but not its parts.

@@ -1,8 +1,10 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 
+#include <quill/core/text/Numbers.h>
 #include <quill/hierarchy/nodes/NamesInFile.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/FormerNames.h>
 
 #include <algorithm>
@@ -56,6 +58,19 @@ std::optional<bool> agree(const _VorReferenceLink& link, VorHierarchy& node,
 
 bool meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& node) {
     return !agree(link, node, idsOfPlace).value_or(true);
+}
+
+bool sharesOnlyNumber(const _VorReferenceLink& link, VorHierarchy& node) {
+    const JtString& said = link.referenceId(name);
+    if (said.empty() || _DecomposeCADID(said).name == _VorHierarchy::cast(&node)->nameText()) return false;
+    return std::ranges::none_of(searchOrder, [&](ChildIndex::Type type) {
+        int number = 0;
+        const JtString& id = link.referenceId(type);
+        const bool isOfPlace =
+            type == VorHierarchy::VorINST_REFID_PDM || type == VorHierarchy::VorINST_REFID_CAD;
+        return type != name && !id.empty() && id == idInPath(node, type) &&
+               !(isOfPlace && parseInt(id, number));
+    });
 }
 
 void Likeliest::compare(VorHierarchy& node) {

@@ -44,6 +44,9 @@ std::optional<bool> agree(const _VorReferenceLink& link, VorHierarchy& node,
 /// Whether other systems call the place that the link means by other identifiers, and by none of its own:
 /// siblings may share all the rest.
 bool meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& node);
+/// Whether the node has nothing in common with what the link means but the number of a place. Each assembly
+/// may count its own from 1 up.
+bool sharesOnlyNumber(const _VorReferenceLink& link, VorHierarchy& node);
 
 /// Of several nodes the one that has most identifiers of a link; none when another has as many.
 class Likeliest {

@@ -280,6 +280,12 @@ bool findItem(const Had& had, _VorReference& path, const Resolve& resolve) {
     return resolve(path);
 }
 
+_VorReferenceLink linkTo(const Had& had) {
+    _VorReferenceLink link;
+    for (const auto type : searchOrder) link.setReferenceId(type, had.ids[type]);
+    return link;
+}
+
 /// Nothing else is to be taken for what isn't there. The path says what other systems call that.
 void leadToNone(_VorReferenceLink& link, const Had& missing) {
     for (const auto type : searchOrder)
@@ -306,7 +312,13 @@ Followed followNoted(_VorReference& path, VorHierarchy& owner, const JtString& n
         const _VorAssembly* const assembly = assemblyBefore(had.link, path, owner, resolve);
         if (!assembly || assembly->loadState().isUnread()) break;
         if (remembers(*assembly, had)) {
-            if (VorHierarchy* const node = path.link(had.link).node()) noteItem(*node, had);
+            VorHierarchy* const node = path.link(had.link).node();
+            if (node && parentOf(node) != &assembly->node() && sharesOnlyNumber(linkTo(had), *node)) {
+                path = nodesBefore(had.link, path, text);
+                leadToNone(path.link(had.link), had);
+                return {false, isAnew};
+            }
+            if (node) noteItem(*node, had);
             continue;
         }
         isAnew = true;

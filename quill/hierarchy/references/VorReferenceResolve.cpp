@@ -237,7 +237,10 @@ int _VorReference::resolveText(VorHierarchy* context, VorReferenceMap* map) {
                     quill::meansAnotherPlace(step, *node))
                     node = nullptr;
             for (const Type type : ordinary)
-                if (!node && known & bitOf(type)) node = nodesBelow(from).findLikely(step, type, i == 0);
+                if (!node && known & bitOf(type) &&
+                    (node = nodesBelow(from).findLikely(step, type, i == 0)) &&
+                    quill::parentOf(node) != quill::placedAt(from) && quill::sharesOnlyNumber(step, *node))
+                    node = nullptr;
             step.setNode(node);
         }
         if (!step.node()) {

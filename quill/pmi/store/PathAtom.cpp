@@ -4,6 +4,7 @@
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NgidText.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/store/ValueTexts.h>
 
@@ -42,7 +43,10 @@ PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, PathFinder& paths) 
     const PathAtom* const before = cast(value.get());
     if (before && beginsKnown(before->nodes())) { // it leads on from there, wherever its own node is
         _VorReference nodes = before->nodes();
-        if (resolveStraight(nodes, paths.start()) || resolveStraight(nodes, paths.start(), Fit::former))
+        const auto resolve = [&](_VorReference& from) {
+            return resolveStraight(from, paths.start()) || resolveStraight(from, paths.start(), Fit::former);
+        };
+        if (resolveAsNoted(nodes, paths.start(), resolve))
             return new PathAtom(value->text(), *value, nodes, {}, before->_meant);
     }
     return isPath && beginsKnown(paths.find(core(path)))
