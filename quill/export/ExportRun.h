@@ -176,6 +176,7 @@ class ExportRun {
 
     File& file(int number) { return _files[std::size_t(number)]; }
     Jt::SharedPtr<JtStorageLocation> locationOf(const File& file) const;
+    std::string pathOf(const JtStorageLocation& place) const; ///< as SourceFile has it
     Jt::SharedPtr<JtPartition> newPartition(const File& file) const;
     void useStoredBounds(File& file, bool importedToo);
     VorEntityPtr<_VorEntityList> nodesOf(const std::vector<int>& numbers) const;

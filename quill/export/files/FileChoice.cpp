@@ -305,6 +305,13 @@ Jt::SharedPtr<JtStorageLocation> ExportRun::locationOf(const File& file) const {
     return Jt::make<JtFSStorageLocation>(JtString(path.lexically_normal().native()));
 }
 
+std::string ExportRun::pathOf(const JtStorageLocation& place) const {
+    const auto* file = Jt::as<JtFSStorageLocation>(&place);
+    std::error_code error; // the current directory isn't always the same while an export runs
+    const auto path = std::filesystem::absolute(file ? file->path() : std::string(), error);
+    return error || path.empty() ? std::string() : _owners->targetOf(path.native());
+}
+
 Jt::SharedPtr<JtPartition> ExportRun::newPartition(const File& file) const {
     const auto partition = Jt::make<JtPartition>(locationOf(file));
     const _VorHierarchy& head = *_tree[file.head].block;

@@ -175,7 +175,7 @@ void FileExport::shareXT() {
 bool FileExport::isItsOwn(const Jt::SharedPtr<JtStorageLocation>& old) const {
     const _VorHierarchy& head = *_run._tree[_file.head].block;
     return _run._owners->isOwn(head, old->name().utf8()) ||
-           (head.source() && SourceFile::pathOf(*head.source()) == SourceFile::pathOf(*old));
+           (head.source() && _run.pathOf(*head.source()) == _run.pathOf(*old));
 }
 
 /// If the old files stay, one that names them would show some of them as if they were the new ones.

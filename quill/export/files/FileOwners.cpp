@@ -200,7 +200,7 @@ JtString FileOwners::fileFromBefore(int node) {
 bool FileOwners::take(const JtString& file) {
     if (_directory.empty()) return true;
     if (_taken.empty()) _copy = copyWith(_directory + file.utf8());
-    const auto [taken, isFirst] = _taken.insert(targetOf(file));
+    const auto [taken, isFirst] = _taken.insert(targetOf(_directory + file.utf8()));
     if (isFirst && _old) _old->take(*taken);
     return isFirst;
 }
@@ -212,12 +212,13 @@ std::string FileOwners::copyWith(const std::string& root) const {
     return {};
 }
 
-std::string FileOwners::targetOf(const JtString& file) {
-    const std::string place = placeOf(_directory + file.utf8());
+std::string FileOwners::targetOf(const std::string& path) {
+    std::string place = placeOf(path);
     std::error_code none;
-    const fs::path target = fs::read_symlink(place, none); // there may be nothing yet
-    return target.empty() ? place
-                          : fs::weakly_canonical(fs::path(place).parent_path() / target, none).native();
+    const fs::path link = fs::read_symlink(place, none); // there may be nothing yet
+    if (link.empty()) return place;
+    const fs::path target = fs::weakly_canonical(fs::path(place).parent_path() / link, none);
+    return target.empty() ? place : target.native();
 }
 
 JtString FileOwners::ownFile(const _VorHierarchy& node,

@@ -44,7 +44,9 @@ class FileOwners {
     /// another name.
     bool take(const JtString& file);
     /// Whether two names, links or not, lead to one file.
-    bool isSame(const JtString& a, const JtString& b) { return targetOf(a) == targetOf(b); }
+    bool isSame(const JtString& a, const JtString& b) {
+        return targetOf(_directory + a.utf8()) == targetOf(_directory + b.utf8());
+    }
     /// The file in which the node was last, if it still lies there and the node hasn't got another name
     /// since. Named from the directory; empty when there is none that `isWanted`.
     JtString ownFile(const _VorHierarchy& node, const std::function<bool(const JtString& file)>& isWanted);
@@ -83,6 +85,9 @@ class FileOwners {
     }
     /// One text for each file, whatever way leads to its directory
     std::string placeOf(const std::string& path);
+    /// The same, and where a link leads if the file is one: what SourceFile::pathOf answers, in a fraction of
+    /// the time when many files lie in one directory.
+    std::string targetOf(const std::string& path);
     /// Of the export, with "/" at its end; empty without one
     const std::string& directory() const { return _directory; }
     bool isTaken(const std::string& place) const { return _taken.contains(place); }
@@ -96,7 +101,6 @@ class FileOwners {
     /// From the directory of the export; nothing when the file doesn't lie below that.
     std::optional<std::string> nameOf(const std::string& path);
     std::optional<std::string> wayTo(const std::string& directory);
-    std::string targetOf(const JtString& file);
     void learn(const KnownFiles::Files& files, int node);
     bool areOthersHere();
     std::string copyWith(const std::string& root) const;

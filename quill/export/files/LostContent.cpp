@@ -195,14 +195,14 @@ std::vector<ExportRun::Less> ExportRun::findLess() const {
         const Node lessNode{unit->loadState().leftOut(), _VorPart::cast(&node(i)), _options};
         if (!mayLose(lessNode)) continue;
         if (paths.empty()) {
-            for (const File& each : _files) paths.push_back(SourceFile::pathOf(*locationOf(each)));
+            for (const File& each : _files) paths.push_back(pathOf(*locationOf(each)));
             for (int number : _due) replaced.insert(paths[std::size_t(number)]);
         }
         const LoadState::LeftOut& leftOut = lessNode.leftOut;
         const std::string& place = paths[std::size_t(_tree[i].file)];
         const std::string& root = *roots.back();
         const std::string before = leftOut.kinds    ? leftOut.file->path()
-                                   : block.source() ? SourceFile::pathOf(*block.source())
+                                   : block.source() ? pathOf(*block.source())
                                                     : root;
         if (!replaced.contains(place)) continue; // nothing of the node is written
         const bool isGone = replaced.contains(before);
@@ -261,7 +261,7 @@ void ExportRun::warnOfCopiesElsewhere() {
         if (_tree[i].block->units()->loadState().copyMark().empty()) return false;
         while (i > 0 && !_tree[i].block->source()) i = _tree[i].parent; // what begins the file that has it
         const auto& source = _tree[i].block->source();
-        return source && replaced.contains(SourceFile::pathOf(*source));
+        return source && replaced.contains(pathOf(*source));
     };
     const auto standsBeside = [&](const _VorUnitHierarchy& unit) {
         const auto isBeside = [&](const VorHierarchy* place) { return !exported.contains(place->parent()); };
@@ -278,7 +278,7 @@ void ExportRun::warnOfCopiesElsewhere() {
         if (exported.empty()) {
             for (int each = 0; each < _tree.size(); ++each) exported.insert(&node(each));
             for (int number : _due)
-                if (file(number).replaces) replaced.insert(SourceFile::pathOf(*locationOf(file(number))));
+                if (file(number).replaces) replaced.insert(pathOf(*locationOf(file(number))));
             std::unordered_set<std::string> names; // of a product with thousands of files, few count
             for (const File& each : _files) names.emplace(fileNameIn(locationOf(each)->name().utf8()));
             for (const VorHierarchy* above = node(0).parent(); above; above = above->parent())

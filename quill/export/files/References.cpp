@@ -144,7 +144,7 @@ void ExportRun::tellSaveTime(const File& file, const Jt::CInfoSegment& old) {
 Jt::FileId ExportRun::idOf(const File& file, const Jt::CInfoSegment& old) const {
     Jt::FileId known = Jt::FileId::ofFile(old);
     if (!file.isNamedAnew || !mayTellTime()) return known;
-    const std::string path = SourceFile::pathOf(*locationOf(file));
+    const std::string path = pathOf(*locationOf(file));
     const std::string place = "-" + std::to_string(Jt::Deflate::checksum(
                                         {reinterpret_cast<const std::uint8_t*>(path.data()), path.size()}));
     if (known.number.utf8().ends_with(place)) return known;
@@ -227,14 +227,13 @@ void ExportRun::findAwaited() {
     std::iota(all.begin(), all.end(), 0);
     forEachOldNode(assembliesAmong(all), [&](const JtNode& node, const OldFile&) {
         const auto* reference = Jt::as<const JtPartition>(&node);
-        if (reference && !isThere(*reference))
-            _awaited.insert(SourceFile::pathOf(*reference->storageLocation()));
+        if (reference && !isThere(*reference)) _awaited.insert(pathOf(*reference->storageLocation()));
         return true;
     });
 }
 
 bool ExportRun::isAwaited(const File& file) const {
-    return !_awaited.empty() && _awaited.contains(SourceFile::pathOf(*locationOf(file)));
+    return !_awaited.empty() && _awaited.contains(pathOf(*locationOf(file)));
 }
 
 void ExportRun::checkReference(int number, bool isThere) {
@@ -349,8 +348,8 @@ void ExportRun::forEachOldNode(const FileList& written, const OldNodeVisitor& vi
     std::unordered_set<std::string> known; // once there is anything beside them
     const auto isNew = [&](const JtStorageLocation& place) {
         if (known.empty())
-            for (const File& file : _files) known.insert(SourceFile::pathOf(*locationOf(file)));
-        return known.insert(SourceFile::pathOf(place)).second;
+            for (const File& file : _files) known.insert(pathOf(*locationOf(file)));
+        return known.insert(pathOf(place)).second;
     };
     for (int number : written) open.push_back({locationOf(_files[std::size_t(number)]), number, false});
     for (bool goOn = true; goOn && !open.empty();) {
@@ -482,8 +481,7 @@ std::vector<ExportRun::Outdated> ExportRun::findOutdated(const FileList& written
         const Place last = known == staying.end() ? nullptr : placeIn(node, at);
         if (!last) return true;
         if (const Place place = newPlaceOf(known->second)) {
-            if (place->name() == last->name() || SourceFile::pathOf(*place) == SourceFile::pathOf(*last))
-                return true;
+            if (place->name() == last->name() || pathOf(*place) == pathOf(*last)) return true;
             const auto time = timeOf(place), lastTime = timeOf(last);
             if (time && lastTime && !time->isBefore(*lastTime)) return true;
         }

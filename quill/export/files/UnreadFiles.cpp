@@ -174,10 +174,9 @@ std::vector<std::string> ExportRun::filesOfChanged() const {
         if (!block.source()) continue;
         const File& file = _files[std::size_t(_tree[i].file)];
         const auto place = locationOf(file);
-        const bool staysThere =
-            file.head == i && (place->name() == block.source()->name() ||
-                               SourceFile::pathOf(*place) == SourceFile::pathOf(*block.source()));
-        if (!staysThere || isOtherAtEachPlace(block)) changed.push_back(SourceFile::pathOf(*block.source()));
+        const bool staysThere = file.head == i && (place->name() == block.source()->name() ||
+                                                   pathOf(*place) == pathOf(*block.source()));
+        if (!staysThere || isOtherAtEachPlace(block)) changed.push_back(pathOf(*block.source()));
     }
     return changed;
 }
@@ -191,7 +190,7 @@ std::unordered_set<std::string> ExportRun::filesAroundMoved(int node) const {
         const _VorUnitHierarchy* const unit = _tree[node].block->units();
         isMoved |= unit && unit->loadState().isMoved();
         if (isMoved && !isUnread(node))
-            around.insert(SourceFile::pathOf(*locationOf(_files[std::size_t(_tree[node].file)])));
+            around.insert(pathOf(*locationOf(_files[std::size_t(_tree[node].file)])));
     }
     return around;
 }
@@ -213,7 +212,7 @@ bool ExportRun::readWhatLeadsTo() {
         if (!_owners->isOwn(head, place->name().utf8())) {
             const bool isMissing = !_owners->isNew() && !fs::exists(place->name().utf8(), error);
             if (isMissing || openPartitionFromStorage(place, nullptr, old))
-                replaced.push_back(SourceFile::pathOf(*place));
+                replaced.push_back(pathOf(*place));
             continue;
         }
         kept.add(importOf(head), *place);
@@ -397,7 +396,7 @@ std::vector<ExportRun::News> ExportRun::findNews() const {
 // somebody may look there for what has changed, or count on finding all as it was.
 void ExportRun::warnOfRootElsewhere() const {
     const _VorHierarchy& root = *_tree[0].block;
-    const std::string now = SourceFile::pathOf(*locationOf(_files.front()));
+    const std::string now = pathOf(*locationOf(_files.front()));
     const std::string old = _owners->rootBefore([&](const std::string& path) { return path == now; });
     std::error_code error;
     if (old.empty() || !fs::exists(old, error)) return;
@@ -410,7 +409,7 @@ void ExportRun::warnOfRootElsewhere() const {
     }
     std::unordered_set<std::string> files; // also those that an update keeps until something changes
     for (const File& each : _files)
-        if (each.replaces || !_options.is(X::VorALL)) files.insert(SourceFile::pathOf(*locationOf(each)));
+        if (each.replaces || !_options.is(X::VorALL)) files.insert(pathOf(*locationOf(each)));
     FileLinks links;
     if (!_due.empty()) links.follow({Jt::make<SourceFile>(Jt::make<JtFSStorageLocation>(JtString(old)))});
     if (links.lead(old, files))
@@ -435,11 +434,11 @@ void ExportRun::warnOfPartsFromElsewhere() const {
         const auto& source = _tree[file.head].block->source();
         if (file.head == 0 || !source) continue;
         const auto place = locationOf(file);
-        const std::string old = SourceFile::pathOf(*source);
-        if (old == SourceFile::pathOf(*place)) continue;
+        const std::string old = pathOf(*source);
+        if (old == pathOf(*place)) continue;
         const auto isFoundAgain = [&] {
             const JtString name = JtFSStorageManager::reference(place.get(), root.get());
-            return SourceFile::pathOf(*JtFSStorageManager::resolve(name, root.get())) == old;
+            return pathOf(*JtFSStorageManager::resolve(name, root.get())) == old;
         };
         if (areAnyCommon && isFoundAgain())
             warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, file.head, file.name,

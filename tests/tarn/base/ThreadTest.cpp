@@ -83,7 +83,7 @@ TEST(Parallel, RaisesWhatOneItemRaisedAndGoesOn) {
     }
 }
 
-TEST(Background, DoesItsWorkBesideTheCallerOrWhenHeWaits) {
+TEST(Parallel, GoesOnBesideTheCallerOrWhenHeWaits) {
     Jt::Platform& platform = *Jt::Platform::instance();
     for (int limit = 1; limit <= std::min(3, platform.nProc()); ++limit) {
         platform.setMaxTaskThreads(limit);
