@@ -107,6 +107,23 @@ TEST_F(Loaded, PartsKeepTheirDefaultView) {
     EXPECT_FALSE(seam->getDefaultModelView(now));
 }
 
+TEST_F(Loaded, PartsKeepTheirVisuals) {
+    const auto legend = [](const char* text) {
+        const VorEntityPtr<VorCae> visuals = F::createCAE();
+        VorCaeLegend* const lines = F::createCAELegend();
+        lines->appendString(text, 1, 0, 0);
+        visuals->appendLegend(lines);
+        return visuals;
+    };
+    const auto plate = models::part("plate"), own = models::part("own"), bare = models::part("bare");
+    plate->setCAE(legend("of the file"));
+    own->setCAE(legend("own"));
+    ASSERT_TRUE(write(plate));
+    for (VorPart* part : {own.get(), bare.get()}) ASSERT_TRUE(part->loadPart(path("plate").c_str()));
+    EXPECT_EQ(content::describeCae(*own), "legend own\n");
+    EXPECT_EQ(content::describeCae(*bare), "legend of the file\n");
+}
+
 TEST_F(Loaded, PartsSayWhatTheyCannotGet) {
     ASSERT_TRUE(write(whole::block()));
     restart();

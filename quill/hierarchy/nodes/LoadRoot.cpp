@@ -1,6 +1,7 @@
 #include <quill/hierarchy/nodes/LoadRoot.h>
 
 #include <quill/attributes/VorMaterial.h>
+#include <quill/cae/VorCae.h>
 #include <quill/core/Borrowed.h>
 #include <quill/core/CoreCalls.h>
 #include <quill/core/LateLoad.h>
@@ -179,6 +180,9 @@ class KeptOnce {
           _nameInFile(_block.getJtNameProperty()), _keepsView(hasAnnotations(unit)),
           _leftOut(unit.loadState().leftOut()) {
         if (unit.unitNode().getDefaultModelView(_view)) _keepsView = true;
+        VorCae* visuals = nullptr;
+        if (unit.unitNode().getCAE(visuals) && visuals && (visuals->hasColorbar() || visuals->hasLegends()))
+            _visuals = visuals;
         unit.unitNode().getJtFileVersion(_version.first, _version.second);
         if (_VorPart* part = _VorPart::cast(&unit.unitNode()); part && part->hasPreciseGeometry())
             _levels = part->levelsInFile();
@@ -190,6 +194,7 @@ class KeptOnce {
         node.getJtFileVersion(version.first, version.second);
         if (_version > version) _block.setJtFileVersion(_version.first, _version.second);
         if (_keepsView) node.setDefaultModelView(_view); // that of the file may go by another id now
+        if (_visuals && !_unit.loadState().isUnread()) node.setCAE(_visuals); // which reads what is unread
         if (_levels) _VorPart::cast(&node)->levelsInFile() = *_levels;
         if (_leftOut.kinds) _unit.makeLoadState().setLeftOut(_leftOut);
     }
@@ -202,6 +207,7 @@ class KeptOnce {
     bool _keepsView;
     const LoadState::LeftOut _leftOut;
     VorPMIReference _view;
+    VorEntityPtr<VorCae> _visuals;
     std::pair<int, int> _version;
     std::optional<_VorPart::LevelsInFile> _levels; // of the meshes of its precise geometry
 };
