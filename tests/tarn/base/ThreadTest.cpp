@@ -5,8 +5,12 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <cstdlib>
 #include <functional>
+#include <sys/wait.h>
 #include <thread>
+#include <unistd.h>
 #include <vector>
 
 namespace {
@@ -106,4 +110,18 @@ TEST(Parallel, GoesOnBesideTheCallerOrWhenHeWaits) {
         EXPECT_EQ(done, 30);
     }
     platform.setMaxTaskThreads(platform.nProc());
+}
+
+TEST(Parallel, LetsAForkedProcessEnd) {
+    const auto wait = [](std::size_t) { std::this_thread::sleep_for(std::chrono::milliseconds(1)); };
+    Jt::parallel(8, 8, wait); // now some threads sleep
+    const pid_t child = fork();
+    if (child == 0) {
+        alarm(20);
+        Jt::parallel(8, 8, wait);
+        std::exit(0);
+    }
+    int status = 0;
+    ASSERT_EQ(waitpid(child, &status, 0), child);
+    EXPECT_TRUE(WIFEXITED(status));
 }

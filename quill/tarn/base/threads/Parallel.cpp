@@ -8,6 +8,7 @@
 #include <condition_variable>
 #include <exception>
 #include <mutex>
+#include <new>
 #include <system_error>
 #include <thread>
 #include <unistd.h>
@@ -70,6 +71,8 @@ class Pool {
     void stop() {
         if (::getpid() != _process) { // a forked process has the handles, but not the threads
             for (std::thread& thread : std::exchange(_threads, {})) thread.detach();
+            for (std::condition_variable* each : {&_wake, &_done}) // their end would wait for who slept there
+                new (each) std::condition_variable;
             return;
         }
         std::unique_lock lock(_mutex);
