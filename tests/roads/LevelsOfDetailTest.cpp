@@ -160,6 +160,36 @@ TEST_F(LevelsOfDetail, stayInTheFileWhileTheFinestIsTheSame) {
         }
 }
 
+TEST_F(LevelsOfDetail, showNoPlaceWhereTheFinestWasBefore) {
+    exporter = VorEntityFactory::createCADExporter();
+    const VorEntityPtr<VorCADImporter> all = importer, byDefault = VorEntityFactory::createCADImporter();
+    const VorEntityPtr<VorTransform> move = VorEntityFactory::createTransform();
+    move->translate(0., 9., 0.);
+    for (int numPoints = 8; numPoints < 24; ++numPoints) {
+        SCOPED_TRACE(numPoints);
+        const VorEntityPtr<VorPart> band = VorEntityFactory::createPart("band", 1);
+        const VorEntityPtr<VorTriStripSet> strip =
+            VorEntityFactory::createTriStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE);
+        std::vector<float> points;
+        for (int i = 0; i < numPoints; ++i) points.insert(points.end(), {float(i / 2), float(i % 2), 0});
+        ASSERT_EQ(strip->addPrim(points.data(), numPoints), 1);
+        band->addPolyShape(strip, 0);
+        band->addPolyShape(models::square(), 1);
+        ASSERT_TRUE(write(band, "original"));
+        importer = all;
+        EXPECT_EQ(triangles(read("original/band.jt")).back(), 2);
+
+        importer = byDefault;
+        const auto finest = read("original/band.jt");
+        VorShape* shape = nullptr;
+        ASSERT_EQ(static_cast<VorPart&>(*finest).getPolyShape(shape, 0, 0), 1);
+        shape->applyTransform(move);
+        ASSERT_TRUE(write(finest));
+        importer = all;
+        for (const int count : triangles(read("out/band.jt"))) EXPECT_EQ(count, numPoints - 2);
+    }
+}
+
 TEST_F(LevelsOfDetail, stayInTheFileWithTheirOwnPlacesAndTextures) {
     const VorEntityPtr<VorPart> sign = VorEntityFactory::createPart("sign", 1);
     for (const int level : {0, 1, 2}) {

@@ -23,8 +23,9 @@ struct CoarserLevels {
     Jt::SharedPtr<JtNode> node; ///< of all; those with the meshes of the finest one have nothing there
     std::vector<bool> areAsFinest;
     struct Digests {
-        std::vector<std::uint64_t> meshes, looks; ///< of each shape
-    } finest;                                     ///< as the file has it
+        std::uint64_t meshes = 0;
+        std::vector<std::uint64_t> looks; ///< of each shape
+    } finest;                             ///< as the file has it
 };
 
 namespace {
@@ -77,9 +78,7 @@ std::vector<std::uint64_t> looksOfEach(const Shapes& shapes) {
 }
 
 CoarserLevels::Digests digestsOf(const Shapes& shapes) {
-    CoarserLevels::Digests digests{{}, looksOfEach(shapes)};
-    for (const VorEntityPtr<VorShape>& shape : shapes) digests.meshes.push_back(digestOfMeshes({shape}));
-    return digests;
+    return {digestOfMeshes(shapes), looksOfEach(shapes)};
 }
 
 std::shared_ptr<const CoarserLevels> findCoarserLevels(const _VorPart& part) {

@@ -88,14 +88,23 @@ std::shared_ptr<const LevelsLeftOut> readLevelsLeftOut(_VorPart& part) {
 } // namespace
 
 std::uint64_t digestOfMeshes(const KeptMeshes::Shapes& shapes) {
-    std::uint64_t digest = 1;
+    std::uint64_t digest = shapes.size() + 1;
+    const auto add = [&](const Jt::Array<float>& numbers) {
+        const std::string_view bytes(reinterpret_cast<const char*>(numbers.data()),
+                                     numbers.size() * sizeof(float));
+        mix(digest, std::int64_t(std::hash<std::string_view>()(bytes)));
+    };
+    const JtVertexRecordPool* last = nullptr; // shapes may share one
     for (const VorShape* shape : shapes) {
         const JtTopoMesh* const mesh = meshOf(shape);
         if (!mesh) continue;
-        mix(digest, mesh->numPrims()), mix(digest, mesh->numVtxRecs());
-        const auto& coords = mesh->vtxRecPool()->arrays().coords;
-        for (std::size_t i = 0; i < coords.size(); i += coords.size() / 16 + 1)
-            mix(digest, std::bit_cast<std::int32_t>(float(coords[i])));
+        mix(digest, mesh->numPrims());
+        const JtVertexRecordPool* const records = mesh->vtxRecPool().get();
+        if (std::exchange(last, records) == records) continue;
+        const Jt::VertexArrays& arrays = records->arrays();
+        for (const Jt::Array<float>* numbers : {&arrays.coords, &arrays.normals, &arrays.colors})
+            add(*numbers);
+        for (const Jt::Array<float>& channel : arrays.channels) add(channel);
     }
     return digest;
 }

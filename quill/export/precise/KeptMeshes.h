@@ -20,7 +20,7 @@ namespace quill {
 using CaeNumbers = std::set<std::pair<JtGUID, int>>;
 CaeNumbers caeNumbersOn(const std::vector<VorEntityPtr<VorShape>>& shapes);
 
-/// Tells meshes that were added to, cut or moved.
+/// Tells meshes that were added to, cut, moved or coloured anew.
 std::uint64_t digestOfMeshes(const std::vector<VorEntityPtr<VorShape>>& shapes);
 std::vector<VorAttrib*> looksOf(const VorShape& shape);
 
