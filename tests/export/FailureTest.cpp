@@ -4,6 +4,7 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <random>
 #include <stdexcept>
 
 namespace {
@@ -23,6 +24,19 @@ class FailureTest : public RoadTest {
         EXPECT_TRUE(files() == before);
         EXPECT_EQ(describe::node(*car), changed);
         EXPECT_EQ(fs::current_path(), start);
+    }
+
+    /// No file may get longer than that.
+    int writeWithin(rlim_t bytes, VorHierarchy* root) {
+        rlimit old{};
+        getrlimit(RLIMIT_FSIZE, &old);
+        const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+        const rlimit little{bytes, old.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &little);
+        const int written = write(root);
+        setrlimit(RLIMIT_FSIZE, &old);
+        std::signal(SIGXFSZ, handler);
+        return written;
     }
 
     const fs::path start = fs::current_path();
@@ -82,17 +96,31 @@ TEST_F(FailureTest, AStructureDeeperThanFilesGo) {
 }
 
 TEST_F(FailureTest, ADiskThatTakesNoMore) {
-    rlimit old{};
-    getrlimit(RLIMIT_FSIZE, &old);
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    const rlimit little{64, old.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &little);
-    const int written = write(car);
-    setrlimit(RLIMIT_FSIZE, &old);
-    std::signal(SIGXFSZ, handler);
-    EXPECT_FALSE(written);
+    EXPECT_FALSE(writeWithin(64, car));
     EXPECT_EQ(codes, Codes(3, VorFault::VorFILE_WRITE_FAULT));
     expectAllAsBefore();
+}
+
+// While parts exchange their files, the root's holds both if there is room.
+TEST_F(FailureTest, ADiskThatTakesEachFileButNotAllInOne) {
+    const auto pair = models::assembly("pair", {models::part("left"), models::part("right")});
+    std::minstd_rand random;
+    for (int i = 0; i < 2; ++i) {
+        std::string text;
+        while (text.size() < 20'000) text += char('0' + random() % 64);
+        pair->child(i)->addProp(VorEntityFactory::createProperty("text", text.c_str()));
+    }
+    exporter->setExportOption(X::VorCUSTOM);
+    const auto saveAs = [&](VorAssembly& model, const char* first, const char* second) {
+        model.setJtFilename("pair.jt");
+        model.child(0)->setJtFilename(first);
+        model.child(1)->setJtFilename(second);
+        return writeWithin(25'000, &model);
+    };
+    ASSERT_TRUE(saveAs(*pair, "a.jt", "b.jt"));
+    const auto back = read("out/pair.jt");
+    EXPECT_TRUE(saveAs(static_cast<VorAssembly&>(*back), "b.jt", "a.jt")) << messages;
+    EXPECT_EQ(read("out/a.jt")->name(), "right");
 }
 
 struct Stop {

@@ -23,6 +23,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <sstream>
+#include <utility>
 
 namespace quill {
 
@@ -218,6 +219,8 @@ bool FileExport::save() {
         _file.waits = _file.replaces || _run.isAwaited(_file) || leadsToWaiting() ||
                       (_file.head == 0 && _run.sparesOthers()); // who may have written some that it names
         const auto wait = [&](Jt::FileOfBatch file) {
+            if (_run._isRootPassing && file.write) // which may fail alone: the others are good without it
+                file.output = std::exchange(file.write, nullptr)();
             _run._saved.add(std::move(file), int(&_file - _run._files.data()),
                             !_file.replaces && _run.sparesOthers(), _file.waits);
         };
