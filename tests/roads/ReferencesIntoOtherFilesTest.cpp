@@ -428,7 +428,15 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
          {{"a", "pin", 0, item, "1", "1"}, {"b", "pin", 1, item, "1", "2"}, {"c", "pin", 2, item, "1", "3"}},
          {{"b", "pin", 0, item, "1", "2"}, {"c", "pin", 1, item, "1", "3"}},
          {{0, "?"}, {1, "b"}, {2, "c"}},
-         false},
+         true},
+        {"one of three copies leaves, and CAD counts the copies of each item anew",
+         {{"n", "nut", 0, item, "2", "1"},
+          {"a", "pin", 0, item, "1", "1"},
+          {"b", "pin", 1, item, "1", "2"},
+          {"c", "pin", 2, item, "1", "3"}},
+         {{"n", "nut", 0, item, "2", "1"}, {"b", "pin", 0, item, "1", "1"}, {"c", "pin", 1, item, "1", "2"}},
+         {{0, "n"}, {1, "b"}, {2, "c"}, {3, "?"}},
+         true},
         {"another clone",
          {{"a", "pin", 0, clone, "7"}, {"b", "pin", 1, clone, "8"}, {"c", "pin", 2, clone, "9"}},
          {{"b", "pin", 0, clone, "8"}, {"c", "pin", 1, clone, "9"}},
@@ -506,7 +514,7 @@ TEST_F(References, IntoAFileThatIsWrittenAnewLeadToWhatWasMeantOrNowhere) {
         importer->setFileImportOption(I::VorLOAD_ALL);
         ASSERT_TRUE(write(box(after, isBoxKnown)));
         VorEntityPtr<VorHierarchy> top = read("out/top.jt");
-        EXPECT_EQ(std::ranges::count(codes, VorFault::VorID_FAULT), isGuessed) << what << messages;
+        EXPECT_EQ(std::ranges::count(codes, VorFault::VorID_FAULT) > 0, isGuessed) << what << messages;
         EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), marks) << what;
         for (const auto format : formats) {
             VorUnits units;

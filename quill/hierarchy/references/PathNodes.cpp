@@ -187,6 +187,16 @@ bool isCounted(VorHierarchy& node, const _VorAssembly& parent) {
            children[number - first] == &node;
 }
 
+/// The identifiers of places that last
+constexpr VorHierarchy::VorRefIdType lastingIds[] = {VorHierarchy::VorINST_CLONE_PDM,
+                                                     VorHierarchy::VorINST_REFID_PDM};
+
+/// Whether CAD may have counted the place otherwise: among the copies of its item, or with what is hidden
+bool isNumber(const Had& had) {
+    int number = 0;
+    return parseInt(had.ids[VorHierarchy::VorINST_REFID_CAD], number);
+}
+
 /// What a node has in common with the one that a path has led to. While as many have the name as then, it may
 /// be the next edition of that.
 Match match(const Had& had, VorHierarchy& node, const _VorAssembly& parent, std::size_t numNamesakes) {
@@ -212,8 +222,9 @@ Match match(const Had& had, VorHierarchy& node, const _VorAssembly& parent, std:
     const std::optional<bool> isItem = agree(idsOfItem), isPlace = agree(idsOfPlace);
     const bool hasName = isCalled(_DecomposeCADID::ALL);
     const bool areAsMany = numNamesakes && numNamesakes == had.numNamesakes;
-    if (isItem == true && isPlace == true) return {&node, Match::itemAndPlace, true};
-    const bool isOne = !had.sharesItem || areAsMany; // of several, another may have got the name
+    const bool isOne = !had.sharesItem || areAsMany; // another may have got the name or number
+    if (isItem == true && isPlace == true)
+        return {&node, Match::itemAndPlace, isOne || agree(lastingIds) == true || !isNumber(had)};
     if (isItem == true && !isPlace && (!had.sharesItem || hasName))
         return {&node, Match::itsItem, isOne, hasName};
     if (isItem == true && isPlace == false && !had.sharesItem) return {&node, Match::itemElsewhere};
