@@ -356,6 +356,31 @@ TEST_F(LostContent, isInNoCopyThatTheHostMakesOfWhatItWorksOn) {
         }
 }
 
+// Neither has a file yet for what the host has added since, and the other one has.
+TEST_F(LostContent, isInNoCopyThatIsMadeAgainOfAnEditedModel) {
+    for (const auto format : {X::VorFULL_SHATTER, X::VorQX_SHATTER})
+        for (const bool isLightFirst : {false, true}) {
+            SCOPED_TRACE(std::to_string(format) + (isLightFirst ? ", light copy first" : ""));
+            fs::remove_all(directory / "out");
+            exporter->setExportOption(format);
+            const auto car = models::assembly("car", {models::assembly("frame", {whole::block()})});
+            std::multiset<std::string> other;
+            for (int save = 0; save < 5; ++save) {
+                const bool isLight = (save % 2 == 1) != isLightFirst;
+                if (save > 1)
+                    car->addChild(
+                        models::assembly(("axle" + std::to_string(save)).c_str(), {whole::block()}));
+                car->setName(isLight ? "copy" : "car");
+                exporter->setExportOption(isLight ? X::VorTESS_ONLY : X::VorTESS_AND_BREP);
+                ASSERT_TRUE(write(car)) << messages;
+                if (save > 0) {
+                    EXPECT_EQ(linesOf(isLight ? "out/car.jt" : "out/copy.jt"), other) << save;
+                }
+                other = linesOf(isLight ? "out/copy.jt" : "out/car.jt");
+            }
+        }
+}
+
 TEST_F(LostContent, goesFromNoOriginalWhenItsCopyGetsPoorer) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     ASSERT_TRUE(write(models::assembly("car", {whole::block(), models::part("nut")})));

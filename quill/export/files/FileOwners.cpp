@@ -56,8 +56,8 @@ FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& di
         const _VorHierarchy& block = *tree[i].block;
         if (!block.units()) continue;
         for (const KnownFiles::Trip& trip : block.files().trips()) {
-            learn(trip.own, i);
-            learn(trip.all, nowhere);
+            learn(trip.own, i, trip.copy);
+            learn(trip.all, nowhere, trip.copy);
         }
         if (i == 0) _isNew = std::ranges::none_of(block.files().trips(), isFromHere);
         const _VorHierarchy* from = &block; // or a model that a new root is still part of
@@ -72,8 +72,8 @@ FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& di
 }
 
 // A host may name files elsewhere too.
-void FileOwners::learn(const KnownFiles::Files& files, int node) {
-    for (const auto& file : files) _known[placeOf(file->path)].push_back({file, node});
+void FileOwners::learn(const KnownFiles::Files& files, int node, const std::string& copy) {
+    for (const auto& file : files) _known[placeOf(file->path)].push_back({file, node, copy});
 }
 
 FileOwners::Owner FileOwners::ownerFor(int node, const JtString& file) {
@@ -96,7 +96,7 @@ void FileOwners::lookForBuffer(int node, const JtString& name) {
     const Jt::SharedPtr<const KnownFile> found =
         Jt::make<KnownFile>(path, *stamp, head, KnownFile::own, edition);
     block.makeFiles().foundBuffer(found);
-    _known[placeOf(path)].push_back({found, node});
+    _known[placeOf(path)].push_back({found, node, {}});
     _isNew = false;
     _buffers.emplace(block.sourceOfAll().get(), place);
     block.setSourceOfAll(place);
@@ -126,7 +126,9 @@ FileOwners::Owner FileOwners::ownerAt(int node, const std::string& path) {
     const auto stamp = stampOf(path);
     if (!stamp) return nobody;
     const auto known = _known.find(placeOf(path));
-    if (known == _known.end()) return goesWithRoot ? nobody : stranger;
+    const auto isOfThisCopy = [this](const Edition& each) { return each.copy == _copy; };
+    if (known == _known.end() || (node != 0 && std::ranges::none_of(known->second, isOfThisCopy)))
+        return goesWithRoot ? nobody : stranger;
     std::vector<Edition> there = known->second;
     const auto isThere = [&](const Edition& each) { return each.file->stamp == *stamp; };
     if (std::ranges::any_of(there, isThere)) {

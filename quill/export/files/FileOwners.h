@@ -96,12 +96,13 @@ class FileOwners {
     static constexpr int nowhere = -1;
     struct Edition {
         Jt::SharedPtr<const KnownFile> file;
-        int node; ///< that the file began with, unless that is `nowhere` in the tree
+        int node;         ///< that the file began with, unless that is `nowhere` in the tree
+        std::string copy; ///< as KnownFiles::Trip has it
     };
     /// From the directory of the export; nothing when the file doesn't lie below that.
     std::optional<std::string> nameOf(const std::string& path);
     std::optional<std::string> wayTo(const std::string& directory);
-    void learn(const KnownFiles::Files& files, int node);
+    void learn(const KnownFiles::Files& files, int node, const std::string& copy);
     bool areOthersHere();
     std::string copyWith(const std::string& root) const;
 
