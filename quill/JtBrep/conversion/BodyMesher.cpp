@@ -54,7 +54,10 @@ bool BodyMesher::isReady() const {
 }
 
 void BodyMesher::convert() {
-    if (_read) _body = std::exchange(_read, nullptr)();
+    if (_read) { // which is asked again if it fails
+        _body = _read();
+        _read = nullptr;
+    }
     const auto begun = std::move(_conversion);
     _converted = begun ? guarded([&] { return begun->run(_scale, 0); }) : toUlpBrep(_body, _scale);
     _body = {};
