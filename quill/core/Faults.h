@@ -4,7 +4,9 @@
 #include <quill/core/VorEntityList.h>
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/VorFault.h>
+#include <quill/core/containers/WeakPlaces.h>
 
+#include <memory>
 #include <vector>
 
 namespace Jt {
@@ -18,22 +20,17 @@ namespace quill {
 class Concerned {
   public:
     explicit Concerned(VorEntity* entity)
-        : _entity(entity), _number(entity->allocIndex()),
+        : _entity(std::make_unique<WeakEntity>(entity)),
           _held(entity->isRefCounted() ? static_cast<VorRefCounted*>(entity) : nullptr) {}
-    VorEntity* get() const { return _held ? _entity : ifAlive(); }
-    void leaveToHost(const VorEntity* entity);
+    VorEntity* get() const { return _entity->get(); }
+    void leaveToHost(const VorEntity* entity) {
+        if (_held && _held == entity) _held.handOut();
+    }
 
   private:
-    VorEntity* ifAlive() const;
-
-    VorEntity* _entity;
-    long _number;
+    std::unique_ptr<WeakEntity> _entity;
     VorEntityPtr<VorRefCounted> _held;
-    bool _isCaeId = _entity->isOfType(VorEntity::VorCAEID);
 };
-
-/// Whether the CAE manager has it. Defined there: thousands of faults may name an id.
-bool isKnownCaeId(const VorEntity* entity);
 
 } // namespace quill
 

@@ -52,7 +52,6 @@ void quill::finiCaeManager() {
     last->ids.forgetIndex();
     delete std::exchange(ended, last.release());
 }
-bool quill::isKnownCaeId(const VorEntity* entity) { return manager && manager->ids.known(entity); }
 _VorCaeManager* _VorCaeManager::instance() { return manager; }
 _VorCaeManager* _VorCaeManager::enabled() { return isOn() ? manager : nullptr; }
 

@@ -62,8 +62,8 @@ int VorFault::getContextEntities(VorEntityList*& entities) const {
     Call call(this, className, "getContextEntities");
     if (call) call.out("entities", entities);
     entities = nullptr;
-    for (const quill::Concerned& concerned : _impl ? _impl->entities : std::vector<quill::Concerned>())
-        if (VorEntity* const entity = concerned.get()) {
+    for (std::size_t i = 0; _impl && i < _impl->entities.size(); ++i)
+        if (VorEntity* const entity = _impl->entities[i].get()) {
             if (!entities) entities = new _VorEntityList;
             entities->append(entity);
         }
@@ -77,23 +77,6 @@ int VorFault::operator==(const VorFault& otherFault) const {
 }
 
 namespace quill {
-
-void Concerned::leaveToHost(const VorEntity* entity) {
-    if (!_held || _held != entity) return;
-    _held.handOut();
-}
-
-// All that live stand on one list by their age: an import's root near the beginning, an exporter near the
-// end.
-VorEntity* Concerned::ifAlive() const {
-    if (_isCaeId) return isKnownCaeId(_entity) && _entity->allocIndex() == _number ? _entity : nullptr;
-    const VorEntity *older = VorEntity::headAllocation(), *younger = VorEntity::tailAllocation();
-    for (; older && younger && older->allocIndex() <= younger->allocIndex();
-         older = older->nextAllocation(), younger = younger->prevAllocation())
-        if (older == _entity || younger == _entity)
-            return _entity->allocIndex() == _number ? _entity : nullptr;
-    return nullptr;
-}
 
 void leaveToHost(const VorEntity* entity, VorEntityList* faults) {
     for (int i = 0; entity && faults && i < faults->length(); ++i) {
