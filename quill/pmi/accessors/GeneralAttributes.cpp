@@ -2,9 +2,6 @@
 #include <quill/pmi/accessors/OwnNames.h>
 #include <quill/pmi/store/ValueTexts.h>
 
-#include <algorithm>
-#include <memory>
-
 namespace quill::pmi {
 
 namespace {
@@ -38,19 +35,6 @@ Property listValueRow(const char* owner, const ItemList& in) {
             .tails = every(dotted)};
 }
 
-using AttributeNames = _VorPMIPropTableUser::AttributeNames;
-
-std::unique_ptr<AttributeNames> namesOf(_VorPMIPropTableUser& table, const char* owner) {
-    if (std::unique_ptr<AttributeNames> known = table.takeAttributeNames()) return known;
-    auto names = std::make_unique<AttributeNames>();
-    for (int i = 0, count = table.countItems("GeneralAttribute"); i < count; ++i) {
-        const PMIPropAtom* const record = table.lookupAtom(itemKey("GeneralAttribute", i));
-        if (GeneralAttribute one; decodeGeneralAttribute(owner, toVorString(record->text()), one))
-            (*names)[core(one.name)].push_back(record);
-    }
-    return names;
-}
-
 } // namespace
 
 int GeneralAttributes::add(const VorString& name, const VorString& value, const VorString& unit,
@@ -73,10 +57,7 @@ int GeneralAttributes::add(const VorString& name, const VorString& value, const 
     if (!access.openNext()) return access.status(0);
     const VorString record =
         encodeGeneralAttribute({name, value, unit, category, dimensionality, type, editable});
-    std::unique_ptr<AttributeNames> names = access.table().takeAttributeNames();
     access.table().setKeyValue(access.key(), record, Hidden);
-    if (names) (*names)[core(name)].push_back(access.table().lookupAtom(access.key()));
-    access.table().putBack(std::move(names));
     // Many readers look for the value under its bare name, but that may be one of the entity's own.
     return access.status(usesName(*holder.self, core(name)) ||
                          access.table().setKeyValue(core(name), value, visibility));
@@ -124,23 +105,20 @@ int GeneralAttributes::unset(int index) {
         return access.fail();
     _VorPMIPropTableUser& table = access.table();
     const JtString& name = core(attribute.name);
-    std::unique_ptr<AttributeNames> names = namesOf(table, owner);
-    auto& alike = (*names)[name];
-    const auto gone = std::ranges::find(alike, table.lookupAtom(access.key()));
-    const bool isKnown = gone != alike.end(), wasLast = !isKnown || gone + 1 == alike.end();
-    if (isKnown) alike.remove(std::size_t(gone - alike.begin()));
     table.removePath(access.key());
-    // Attributes may have one name. Its bare key has the value of the last of them, and goes with the only
+    if (usesName(*holder.self, name)) return access.status(1);
+    // Attributes may share a name. Its bare key has the value of the last of them, and goes with the only
     // one. It may look like an item of a list, but no list moves for it.
-    if (const bool isHosts = !usesName(*holder.self, name); isHosts && alike.empty()) {
-        table.removeKey(name);
-    } else if (const PMIPropAtom* bare = isHosts && wasLast ? table.lookupAtom(name) : nullptr) {
-        GeneralAttribute last;
-        decodeGeneralAttribute(owner, toVorString(alike.back()->text()), last);
-        table.setKeyValue(name, last.value, {bare->hidden(), bare->flags()});
+    const PMIPropAtom* const bare = table.lookupAtom(name);
+    for (int i = table.countItems("GeneralAttribute"); bare && --i >= 0;) {
+        const JtString* const other = table.lookup(itemKey("GeneralAttribute", i));
+        if (GeneralAttribute last;
+            other && decodeGeneralAttribute(owner, toVorString(*other), last) && core(last.name) == name) {
+            table.setKeyValue(name, last.value, {bare->hidden(), bare->flags()});
+            return access.status(1);
+        }
     }
-    if (alike.empty()) names->erase(name);
-    table.putBack(std::move(names));
+    table.removeKey(name);
     return access.status(1);
 }
 

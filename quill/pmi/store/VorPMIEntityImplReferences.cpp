@@ -68,7 +68,7 @@ int Impl::addReference(End other, int& reason, bool origin, int attachFlag, cons
     record.origin = origin;
     record.indexPath = indexPath;
     const int kind = listFor(record, attachFlag);
-    record.indexPath = pathInRecords(indexPath, kind);
+    record.indexPath = indexPath;
     if (isNumbered() && !indexPath.empty()) {
         const auto siblings = below(referenceList(kind), parentOf(record.indexPath));
         if (!siblings.empty()) followUp(record.indexPath, siblings.back()->indexPath);
@@ -77,46 +77,19 @@ int Impl::addReference(End other, int& reason, bool origin, int attachFlag, cons
     return 1;
 }
 
-// When an area, a compartment or a datum goes, the references of all later ones would get new index paths,
-// and when a numbered reference goes, those behind it. So a record keeps the numbers that these members had
-// at first, and the last number in the path of a numbered one only tells the order.
-
-Impl::IndexPath Impl::pathInRecords(IndexPath indexPath, int kind) const {
-    if (_members.empty() || kind != 1) return indexPath;
-    IndexPath parent;
-    for (int& number : indexPath) {
-        if (const auto found = _members.find(parent); found != _members.end()) {
-            const LiveSlots& members = found->second;
-            const int left = members.before(members.size());
-            number = number < left ? int(members.find(number)) : number - left + int(members.size());
-        }
-        parent.push_back(number);
-    }
-    return indexPath;
-}
-
+// When a numbered reference goes, those behind it would get new index paths: their last numbers only tell the
+// order.
 Impl::IndexPath Impl::indexPathOf(const Association& record, int kind) const {
     IndexPath path = record.indexPath;
-    if (path.empty()) return path;
-    if (isNumbered()) {
-        const auto siblings = below(referenceList(kind), parentOf(path));
-        path.back() =
-            int(std::ranges::lower_bound(siblings, path, {}, &Association::indexPath) - siblings.begin());
-    }
-    if (_members.empty() || kind != 1) return path;
-    IndexPath parent;
-    for (std::size_t i = 0; i < path.size(); parent.push_back(record.indexPath[i++]))
-        if (const auto found = _members.find(parent); found != _members.end()) {
-            const LiveSlots& members = found->second;
-            const int beyond = std::max(path[i] - int(members.size()), 0);
-            path[i] = members.before(std::size_t(path[i] - beyond)) + beyond;
-        }
+    if (path.empty() || !isNumbered()) return path;
+    const auto siblings = below(referenceList(kind), parentOf(path));
+    path.back() =
+        int(std::ranges::lower_bound(siblings, path, {}, &Association::indexPath) - siblings.begin());
     return path;
 }
 
-int Impl::placeOf(const IndexPath& indexPath, int kind) const {
+int Impl::placeOf(const IndexPath& path, int kind) const {
     const auto& list = referenceList(kind);
-    const IndexPath path = pathInRecords(indexPath, kind);
     const auto found = below(list, isNumbered() ? parentOf(path) : path);
     const int first = int(found.begin() - list.begin());
     if (isNumbered()) return holds(found, path.back()) ? first + path.back() : -1;
@@ -140,7 +113,7 @@ const std::vector<VorPMIAttrAssociation*>& Impl::referenceList(int kind) const {
 
 int Impl::numReferences(int kind, const IndexPath& prefix) const {
     const auto& list = referenceList(kind);
-    return int(prefix.empty() ? list.size() : below(list, pathInRecords(prefix, kind)).size());
+    return int(prefix.empty() ? list.size() : below(list, prefix).size());
 }
 
 int Impl::getReference(int index, int& id, int& type, VorString& path, int& reason, int& origin,
@@ -183,7 +156,7 @@ int Impl::unsetReference(int index, int kind) {
 
 int Impl::deleteReferencesAt(const IndexPath& indexPath, int kind, int keep) {
     const auto& list = referenceList(kind);
-    const auto found = below(list, pathInRecords(indexPath, kind));
+    const auto found = below(list, indexPath);
     const int first = int(found.begin() - list.begin());
     for (int last = first + int(found.size()) - keep; --last >= first;) unsetReference(last, kind);
     return 1;
@@ -196,12 +169,10 @@ int Impl::unsetReferenceByPath(const IndexPath& indexPath, int kind) {
 
 int Impl::unsetReferencesOf(const IndexPath& member, int kind) {
     deleteReferencesAt(member, kind);
-    if (referenceList(kind).empty()) return _members.clear(), 1;
-    const IndexPath path = pathInRecords(member, kind);
-    const auto gone = std::size_t(path.back());
-    LiveSlots& members = _members[parentOf(path)];
-    while (members.size() <= gone) members.append();
-    members.drop(gone);
+    const std::size_t depth = member.size() - 1;
+    for (Association* later : below(referenceList(kind), parentOf(member)))
+        if (later->indexPath.size() > depth && later->indexPath[depth] > member.back())
+            --later->indexPath[depth];
     return 1;
 }
 
@@ -295,7 +266,6 @@ void Impl::clearReferences() {
         record->wasLeft = true;
     }
     _references = {};
-    _members.clear();
     _pairs.clear();
 }
 

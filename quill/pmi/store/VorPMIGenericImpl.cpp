@@ -84,3 +84,14 @@ int _VorPMIGenericImpl::setDerivesFrom(VorPMIEntity* symbol) {
     _derivesFrom = symbol;
     return 1;
 }
+
+// An entry's arrays stay where they are while other entries come and go.
+PMITextPolylines& _VorPMIGenericImpl::strokesOfText(int index) {
+    _strokesForHost.resize(_record.texts.size());
+    return _strokesForHost[std::size_t(index)];
+}
+
+void _VorPMIGenericImpl::removeText(int index) {
+    _record.texts.erase(_record.texts.begin() + index);
+    if (index < int(_strokesForHost.size())) _strokesForHost.erase(_strokesForHost.begin() + index);
+}

@@ -89,7 +89,6 @@ void _VorPMIPropTableUser::putAtoms(const JtString& key, const Atom& value) {
     _hasPaths = _hasPaths || PathAtom::cast(value.get());
     const bool isNew = _tree.put(key, value);
     followPut(key, value);
-    forgetAttributeNames(key);
     if (!isNew) return;
     ++_size;
     if (!_order.empty()) _order.push_back(key);
@@ -103,15 +102,7 @@ void _VorPMIPropTableUser::merge(const _VorPMIPropTableUser& other) {
 void _VorPMIPropTableUser::removeKey(const JtString& key) {
     if (key.empty() || !_tree.erase(key)) return;
     --_size;
-    forgetAttributeNames(key);
     if (const int place = _order.find(key); place >= 0) _order.remove(std::size_t(place));
-}
-
-void _VorPMIPropTableUser::forgetAttributeNames(const JtString& path) {
-    constexpr std::string_view list = "GeneralAttribute";
-    if (!_attributeNames || !beginsWith(path, list)) return;
-    const bool isList = path.size() == int(list.size()), isItem = !isList && path[int(list.size())] == '[';
-    if (isList || (isItem && path.find(JtString::Unit('.')) < 0)) _attributeNames.reset();
 }
 
 int _VorPMIPropTableUser::unsetKeyValue(const JtString& key) {
@@ -142,7 +133,6 @@ int _VorPMIPropTableUser::removePath(const JtString& path) {
 
 std::vector<KeyTree::Item> _VorPMIPropTableUser::take(const JtString& path) {
     std::vector<KeyTree::Item> gone = _tree.remove(path);
-    forgetAttributeNames(path);
     _order = {};
     for (const KeyTree::Item& item : gone) {
         _size -= item.value ? 1 : 0;

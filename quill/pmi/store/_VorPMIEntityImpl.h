@@ -1,6 +1,5 @@
 #pragma once
 
-#include <quill/core/containers/LiveSlots.h>
 #include <quill/core/entities/Observers.h>
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/pmi/VorPMIEntity.h>
@@ -9,7 +8,6 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
-#include <map>
 #include <vector>
 
 class VorUnitHierarchy;
@@ -104,7 +102,6 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     friend class _VorPMIDataManager;
     virtual int listFor(const Association& record, int flag) const; // -1 for none
     int reasonFor(int dstType, int reason) const;
-    IndexPath pathInRecords(IndexPath indexPath, int kind) const;
     int placeOf(const IndexPath& indexPath, int kind) const; // in the list; -1 when there is none
     void setManager(_VorPMIDataManager* manager);
     std::vector<Association*> ownRecords() const;
@@ -118,8 +115,6 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     _VorPMIEntityImpl* _holder = nullptr;
     std::uint64_t _serial = 0;
     std::array<std::vector<Association*>, 3> _references;
-    /// Of the list 1, what is left below each index path, by the numbers that it had at first
-    std::map<IndexPath, quill::LiveSlots> _members;
     std::vector<IntersectionPair> _pairs;
 };
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <quill/core/containers/LiveSlots.h>
 #include <quill/pmi/store/ValidationStore.h>
 #include <quill/pmi/store/VisualData.h>
 #include <quill/pmi/store/_VorPMIEntityImpl.h>
@@ -26,11 +25,8 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
     ~_VorPMIGenericImpl() override;
 
     /// Its polylines and properties stay empty.
-    Jt::PMIAttrGeneric& pmiData() {
-        if (_liveTexts) closeGapsBetweenTexts();
-        return _record;
-    }
-    const Jt::PMIAttrGeneric& pmiData() const { return const_cast<_VorPMIGenericImpl*>(this)->pmiData(); }
+    Jt::PMIAttrGeneric& pmiData() { return _record; }
+    const Jt::PMIAttrGeneric& pmiData() const { return _record; }
     int referenceType() const override { return _record.referenceType; }
     const JtString& name() const override { return _record.label; }
     void setName(const JtString& name) override { _record.label = name; }
@@ -39,13 +35,7 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
     PMIPolylineSet polylines;
     std::shared_ptr<PMIMulticadData> multicad; ///< while there is one, its keys are not in the table
 
-    // The texts of the record, for calls that may take out any of many one after the other: those that have
-    // gone leave gaps until somebody looks at the record.
-
-    int numTexts() const;
-    Prim2dTextData& text(int index) { return _record.texts[placeOfText(index)]; }
-    PMITextPolylines& strokesForHost(int index); ///< made when the host asks
-    Prim2dTextData& addText();
+    PMITextPolylines& strokesOfText(int index); ///< made when the host asks
     void removeText(int index);
 
     // Members. The entity owns them; a pointer is good until its member is unset. A name may be a whole
@@ -104,14 +94,9 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
     int listFor(const Association& record, int flag) const override;
     VorPMIEntity* newSubEntity();
     void loadSubEntities();
-    std::size_t placeOfText(int index) const {
-        return _liveTexts ? _liveTexts->find(index) : std::size_t(index);
-    }
-    void closeGapsBetweenTexts();
 
     Jt::PMIAttrGeneric _record;
     std::vector<PMITextPolylines> _strokesForHost; // of the texts
-    std::unique_ptr<quill::LiveSlots> _liveTexts;  // while there are gaps
     Members _members;
     bool _hadMembers = false;
     std::unique_ptr<VorPMICrosshatchPattern, Destroy> _pattern;

@@ -89,12 +89,6 @@ class _VorPMIPropTableUser {
     /// Later items of its list move down, and their member objects with them.
     int removePath(const JtString& path);
 
-    /// The records of general attributes by their names, each in the order of the list. Whoever works on the
-    /// list takes them, and puts them back when they are right again. Any other change to it ends them.
-    using AttributeNames = std::unordered_map<JtString, Jt::Few<const PMIPropAtom*>>;
-    std::unique_ptr<AttributeNames> takeAttributeNames() { return std::move(_attributeNames); }
-    void putBack(std::unique_ptr<AttributeNames> names) { _attributeNames = std::move(names); }
-
     // When its entity goes to another node, what its values refer to stays where it is.
 
     void leave(VorUnitHierarchy* node); ///< null for one that is gone itself
@@ -114,7 +108,6 @@ class _VorPMIPropTableUser {
     int setReference(const JtString& key, const JtString& text, quill::pmi::End to, Marks marks);
     std::vector<quill::pmi::KeyTree::Item> take(const JtString& path);
     const JtString* textToRead(const JtString& key) const;
-    void forgetAttributeNames(const JtString& path);
 
     mutable quill::pmi::KeyTree _tree; // looking at a path may renew its text
     int _size = 0;
@@ -123,5 +116,4 @@ class _VorPMIPropTableUser {
         const JtString& operator()(const JtString& text) const { return text; }
     };
     mutable quill::FindableList<JtString, ByText> _order; // while somebody goes through the keys by number
-    std::unique_ptr<AttributeNames> _attributeNames;
 };

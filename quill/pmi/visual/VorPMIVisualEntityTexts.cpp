@@ -31,8 +31,8 @@ void setColour(Prim2dTextData& text, const double* colour, int components) {
 Prim2dTextData* append(Visual& entity, const VorString& string, const double* box, int font) {
     _VorPMIGenericImpl* data = dataOf(entity, "VorPMIVisualEntity::addVisualTextData( ).\n");
     if (!data || !box || !allFit<float>(box, 6)) return nullptr;
-    if (data->numTexts() == 0) data->pmiData().textHeight = float(box[5] - box[1]);
-    Prim2dTextData& text = data->addText();
+    if (data->pmiData().texts.empty()) data->pmiData().textHeight = float(box[5] - box[1]);
+    Prim2dTextData& text = data->pmiData().texts.emplace_back();
     text.text = core(string);
     std::transform(box, box + 6, text.box.begin(), [](double v) { return float(v); });
     text.font = font;
@@ -51,7 +51,7 @@ void journalText(Call& call, const VorString& text, const double* box, int font,
 Prim2dTextData* textAt(const Visual& entity, int index, const char* heading) {
     int count = 0;
     entity.numVisualTextData(count);
-    if (index >= 0 && index < count) return &entity.getImpl()->text(index);
+    if (index >= 0 && index < count) return &entity.getImpl()->pmiData().texts[std::size_t(index)];
     post(VorInfo::VorERROR, heading, "Supplied index out of bounds\n");
     return nullptr;
 }
@@ -148,7 +148,7 @@ int Visual::numVisualTextData(int& number) const {
     Call call(this, className, "numVisualTextData");
     if (call) call.out("number", number);
     const _VorPMIGenericImpl* data = dataOf(*this, "VorPMIVisualEntity::numVisualTextData( )\n");
-    number = data ? data->numTexts() : 0;
+    number = data ? int(data->pmiData().texts.size()) : 0;
     return call.status(data != nullptr);
 }
 
@@ -221,7 +221,7 @@ int Visual::setVisualTextDataPolyline(int index, int polyDim, int primIndexLengt
         ok = strokes.isSound(); // no reader would take them
         if (!ok) strokes = {};
     }
-    getImpl()->strokesForHost(index) = {}; // last: the arguments may be the arrays that the getter handed out
+    getImpl()->strokesOfText(index) = {}; // last: the arguments may be the arrays that the getter handed out
     return call.status(ok);
 }
 
@@ -247,7 +247,7 @@ int Visual::getVisualTextDataPolyline(int index, int& polyDim, int& primIndexLen
     coordinates = totalOf(strokes.primIndices.data(), int(strokes.primIndices.size()), strokes.polyDim);
     if (coordinates == 0 || coordinates > std::ssize(strokes.points)) return call.status(0);
 
-    PMITextPolylines& copy = getImpl()->strokesForHost(index);
+    PMITextPolylines& copy = getImpl()->strokesOfText(index);
     if (copy.indices.empty())
         copy = {{strokes.types.begin(), strokes.types.end()},
                 strokes.primIndices,
@@ -267,6 +267,6 @@ int Visual::unsetVisualTextDataPolyline(int index) {
     Prim2dTextData* text = textAt(*this, index, "VorPMIVisualEntity::unsetVisualTextDataPolyline( )\n");
     if (!text) return call.status(0);
     text->polylines = {};
-    getImpl()->strokesForHost(index) = {};
+    getImpl()->strokesOfText(index) = {};
     return call.status(1);
 }
