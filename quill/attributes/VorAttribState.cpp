@@ -39,7 +39,7 @@ bool _VorAttrib::equals(const _VorAttrib& other) const {
 
 int _VorAttrib::setScope(VorAttrib::Scope scope, VorEntity::TypeID holderType) {
     if (unsigned(scope) > VorAttrib::VorINSTANCE || !acceptsScope(scope, holderType)) return 0;
-    if (_scopeWatched && _scope != scope) scopeChanges.add(_scopeWatched);
+    scopeChanges += _scope != scope;
     _scope = scope;
     return 1;
 }

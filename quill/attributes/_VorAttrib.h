@@ -1,6 +1,5 @@
 #pragma once
 
-#include <quill/attributes/RecentChanges.h>
 #include <quill/attributes/VorAttrib.h>
 #include <quill/attributes/properties/_VorPropTable.h>
 #include <quill/journal/Call.h>
@@ -39,9 +38,7 @@ class _VorAttrib {
     /// A shape may hold a transform of any scope, other holders only their own.
     int setScope(VorAttrib::Scope scope, VorEntity::TypeID holderType);
     VorAttrib::Scope scope() const { return _scope; }
-    /// Of those whose scopes somebody watches; some of them may be gone.
-    static inline quill::RecentChanges<VorAttrib*> scopeChanges;
-    void watchScope(VorAttrib* asWhat) { _scopeWatched = asWhat; }
+    static inline std::size_t scopeChanges = 0; ///< of all attributes
     /// Whether both core attributes are one object, or of one class with equal values.
     virtual bool equals(const _VorAttrib& other) const;
 
@@ -68,7 +65,6 @@ class _VorAttrib {
     bool _needsJt81 = false;
 
   private:
-    VorAttrib* _scopeWatched = nullptr; // itself, once somebody does
     Jt::SharedPtr<JtAttribute> _core;
     JtString _name;
     VorAttrib::Scope _scope;

@@ -15,7 +15,7 @@ class _VorAttribList {
     int num(VorEntity::TypeID type) const;
     int remove(int index, VorEntity::TypeID type);
     int removeAttrib(VorAttrib* attrib);
-    bool holds(const VorAttrib* attrib) const { return find(attrib) >= 0; } ///< which may be no more
+    bool holds(const VorAttrib* attrib) const; ///< which may be no more
     int removeAll(VorEntity::TypeID type);
 
     int size() const { return _items.size(); }
@@ -23,8 +23,24 @@ class _VorAttribList {
     VorEntity* const* end() const { return _items.end(); }
 
   private:
-    int find(const VorAttrib* attrib) const;
+    enum Order { asTheyCame, sharedFirst, inheritedOnly };
+    // Both are kept so that a loop over thousands looks at each of them once.
+    struct Count {
+        VorEntity::TypeID type = VorEntity::VorNONE;
+        int number = 0;
+    };
+    struct Search {
+        VorEntity::TypeID type = VorEntity::VorNONE;
+        Order order = asTheyCame;
+        int step = 0;  ///< that comes next
+        int index = 0; ///< of what is found next
+        std::size_t scopeChanges = 0;
+    };
+    void forgetSearches() { _last = {}, _counted = {}; }
+    VorAttrib* seek(int index, VorEntity::TypeID type, Order order) const;
     int removeAt(int place);
 
     quill::Entities _items;
+    mutable Search _last;
+    mutable Count _counted;
 };

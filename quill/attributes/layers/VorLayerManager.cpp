@@ -80,7 +80,7 @@ VorLayer* _VorLayerManager::layerNumbered(int id) const {
 }
 
 VorLayer* _VorLayerManager::known(const VorEntity* layer) const {
-    return entityAt(_layers, _layers.find(layer));
+    return _layers.contains(layer) ? static_cast<VorLayer*>(const_cast<VorEntity*>(layer)) : nullptr;
 }
 
 VorLayerFilter* _VorLayerManager::filterNamed(const VorEntity* node, const JtString& name) const {

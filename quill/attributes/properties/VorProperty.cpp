@@ -188,9 +188,7 @@ int VorProperty::setVisibility(Visibility visState) {
     Call call(this, className, "setVisibility");
     if (call) call.in("visState", visState);
     if (unsigned(visState) > VorHIDDEN_INSTANCE) return call.status(0);
-    _VorProperty& self = impl(*this);
-    if (self._isWatched && self._visibility != visState) _VorProperty::visibilityChanges.add(this);
-    self._visibility = visState;
+    impl(*this)._visibility = visState;
     return call.status(1);
 }
 

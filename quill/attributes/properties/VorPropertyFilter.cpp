@@ -19,14 +19,8 @@ const _VorPropertyFilter& impl(const VorPropertyFilter& f) {
 _VorPropertyFilter& impl(VorPropertyFilter& f) { return static_cast<_VorPropertyFilter&>(f); }
 } // namespace
 
-void quill::initPropertyFilter() {
-    globalPropertyFilter = new _VorPropertyFilter;
-    _VorProperty::visibilityChanges.addAll();
-}
-void quill::finiPropertyFilter() {
-    globalPropertyFilter.reset();
-    _VorProperty::visibilityChanges.addAll();
-}
+void quill::initPropertyFilter() { globalPropertyFilter = new _VorPropertyFilter; }
+void quill::finiPropertyFilter() { globalPropertyFilter.reset(); }
 _VorPropertyFilter* _VorPropertyFilter::instance() { return globalPropertyFilter; }
 
 VorPropertyFilter* VorEntityFactory::createPropertyFilter() {
@@ -41,9 +35,7 @@ bool _VorPropertyFilter::holdsBack(const JtString& jtKey) const {
 int VorPropertyFilter::addFilter(const VorString& key) {
     Call call(this, className, "addFilter");
     if (call) call.in("key", key);
-    const JtString jtKey = core(key) + stringConstantImpl(StringId::SCOPE);
-    impl(*this)._keys.push_back(jtKey);
-    impl(*this).keyChanges.add(jtKey);
+    impl(*this)._keys.push_back(core(key) + stringConstantImpl(StringId::SCOPE));
     return call.status(1);
 }
 
@@ -52,7 +44,7 @@ int VorPropertyFilter::removeFilter(int index) {
     if (call) call.in("index", index);
     auto& keys = impl(*this)._keys;
     if (!hasIndex(keys, index)) return call.status(0);
-    impl(*this).keyChanges.add(keys.take(std::size_t(index)));
+    keys.take(std::size_t(index));
     return call.status(1);
 }
 
@@ -71,7 +63,6 @@ int VorPropertyFilter::isFiltered(const VorString& key) const {
 int VorPropertyFilter::setFilterDirection(int exclude) {
     Call call(this, className, "setFilterDirection");
     if (call) call.in("exclude", exclude);
-    _VorProperty::visibilityChanges.addAll();
     impl(*this)._exclude = exclude != 0;
     return call.status(1);
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <quill/attributes/RecentChanges.h>
 #include <quill/attributes/VorProperty.h>
 #include <quill/tarn/base/SharedPtr.h>
 #include <quill/tarn/base/text/JtString.h>
@@ -31,10 +30,6 @@ class _VorProperty : public VorProperty {
 
     bool equals(const _VorProperty& other) const;
 
-    /// Of those that a table has counted so; some of them may be gone. Another filter changes all.
-    static inline quill::RecentChanges<const void*> visibilityChanges;
-    void watchVisibility() { _isWatched = true; }
-
   private:
     friend class VorProperty;
 
@@ -42,7 +37,6 @@ class _VorProperty : public VorProperty {
     JtString _key;
     Visibility _visibility;
     bool _lateLoad;
-    bool _isWatched = false;
 };
 
 namespace quill {

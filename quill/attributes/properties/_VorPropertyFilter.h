@@ -1,6 +1,5 @@
 #pragma once
 
-#include <quill/attributes/RecentChanges.h>
 #include <quill/attributes/VorPropertyFilter.h>
 #include <quill/core/containers/FindableList.h>
 #include <quill/tarn/base/text/JtString.h>
@@ -13,7 +12,6 @@ class _VorPropertyFilter : public VorPropertyFilter {
     bool hasKey(const JtString& jtKey) const { return _keys.contains(jtKey); }
     bool holdsBack(const JtString& jtKey) const;
     bool holdsBackNothing() const { return _exclude && _keys.empty(); }
-    quill::RecentChanges<JtString> keyChanges; ///< keys that came or went
 
   private:
     friend class VorPropertyFilter;

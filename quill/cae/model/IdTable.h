@@ -32,7 +32,9 @@ class IdTable {
     _VorCaeId& add(CaeKey key, const float* location, CaeSource source); ///< the key is new
     _VorCaeId* find(CaeKey key) const;
     /// The id that a host's pointer leads to; null for that of one that is gone, which is never followed.
-    _VorCaeId* known(const VorEntity* entity) const { return entityAt(_ids, _ids.find(entity)); }
+    _VorCaeId* known(const VorEntity* entity) const {
+        return _ids.contains(entity) ? static_cast<_VorCaeId*>(const_cast<VorEntity*>(entity)) : nullptr;
+    }
     void remove(const _VorCaeId& id);
     /// The numbers of all that were removed, in turn. Arrays keep values of an id until they look here.
     const std::vector<long>& removed() const { return _removed; }

@@ -22,7 +22,9 @@ template <class T> class OwnedList : public FindableList<std::unique_ptr<T>, ByE
         return this->back().get();
     }
     /// What a host's pointer leads to; null for that of one that is gone, which is never followed.
-    T* known(const VorEntity* entity) const { return entityAt(*this, this->find(entity)); }
+    T* known(const VorEntity* entity) const {
+        return this->contains(entity) ? static_cast<T*>(const_cast<VorEntity*>(entity)) : nullptr;
+    }
     bool destroy(const VorEntity* entity) { return removeAt(*this, indexOf(*this, entity), 1); }
 };
 

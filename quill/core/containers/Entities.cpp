@@ -40,7 +40,6 @@ Entities::~Entities() {
 
 Entities& Entities::operator=(const Entities& other) {
     if (this == &other) return *this;
-    setFinder(nullptr);
     drop(0, size());
     append(other);
     return *this;
@@ -115,30 +114,20 @@ int Entities::replace(int index, VorEntity* entity) {
 
 int Entities::clear() {
     const Items gone = std::move(_items);
-    const auto beside = std::move(_beside);
-    const std::size_t front = beside ? beside->front : 0;
-    const bool areCounted = !beside || beside->counted.empty(); // all of them
-    for (std::size_t i = front; i < gone.size() && !areCounted; ++i)
-        if (!beside->counted[i - front]) weakPlaces::remove(gone[i], *this);
-    for (std::size_t i = front; i < gone.size(); ++i)
-        if (areCounted || beside->counted[i - front]) release(gone[i]);
+    const auto counted = std::move(_counted);
+    for (std::size_t i = 0; i < gone.size() && counted; ++i)
+        if (!(*counted)[i]) weakPlaces::remove(gone[i], *this);
+    for (std::size_t i = 0; i < gone.size(); ++i)
+        if (!counted || (*counted)[i]) release(gone[i]);
     return 1;
 }
 
-void Entities::shrink() {
-    if (front() > 0) _items.erase(0, std::exchange(_beside->front, 0));
-    _items = Items(_items);
-}
+void Entities::shrink() { _items = Items(_items); }
 
 VorEntity* Entities::operator[](int index) const {
     if (holds(index)) return begin()[index];
     warnOfIndex(index, size());
     return nullptr;
-}
-
-void Entities::setFinder(std::unique_ptr<Finder> finder) const {
-    if (finder && !_beside) _beside = std::make_unique<Beside>();
-    if (_beside) _beside->finder = std::move(finder);
 }
 
 void warnOfIndex(int index, int length) { refuse("VorEntityList::operator [] (int)\n", index, length); }
@@ -149,21 +138,17 @@ void Entities::makeRoom(int count) {
 }
 
 void Entities::hold(int index, VorEntity* entity, bool isCounted, bool isNewPlace) {
-    if (!isCounted && !_beside) _beside = std::make_unique<Beside>();
-    if (_beside && !(isCounted && _beside->counted.empty())) {
-        std::vector<bool>& counted = _beside->counted;
-        if (counted.empty()) counted.assign(std::size_t(size()), true);
-        if (isNewPlace)
-            counted.insert(counted.begin() + index, isCounted);
-        else
-            counted[std::size_t(index)] = isCounted;
-    }
+    if (!isCounted && !_counted) _counted = std::make_unique<std::vector<bool>>(std::size_t(size()), true);
+    if (_counted && isNewPlace)
+        _counted->insert(_counted->begin() + index, isCounted);
+    else if (_counted)
+        (*_counted)[std::size_t(index)] = isCounted;
     if (isCounted) static_cast<const VorRefCounted*>(entity)->ref();
 }
 
 void Entities::put(int index, VorEntity* entity, bool isCounted) {
     hold(index, entity, isCounted, true);
-    _items.insert(front() + std::size_t(index), entity);
+    _items.insert(std::size_t(index), entity);
     if (entity && !isCounted) weakPlaces::add(entity, *this, index);
 }
 
@@ -175,16 +160,8 @@ void Entities::drop(int from, int count) {
             gone.push_back(at(i));
         else
             weakPlaces::remove(at(i), *this);
-    if (isLong() && from + count < size() / 2) {
-        if (!_beside) _beside = std::make_unique<Beside>();
-        std::copy_backward(&at(0), &at(from), &at(from + count));
-        _beside->front += std::size_t(count);
-        if (_beside->front > _items.size() / 2) _items.erase(0, std::exchange(_beside->front, 0));
-    } else {
-        _items.erase(front() + std::size_t(from), std::size_t(count));
-    }
-    if (_beside && !_beside->counted.empty())
-        _beside->counted.erase(_beside->counted.begin() + from, _beside->counted.begin() + from + count);
+    _items.erase(std::size_t(from), std::size_t(count));
+    if (_counted) _counted->erase(_counted->begin() + from, _counted->begin() + from + count);
     for (const VorEntity* entity : gone) release(entity);
 }
 

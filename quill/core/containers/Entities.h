@@ -28,43 +28,26 @@ class Entities {
     int replace(int index, VorEntity* entity);
     int clear();
 
-    int size() const { return int(_items.size() - front()); }
+    int size() const { return int(_items.size()); }
     bool holds(int index) const { return index >= 0 && index < size(); }
     VorEntity* operator[](int index) const; ///< null, with a warning, outside
     /// For loops: neither checks nor messages an item.
-    VorEntity* const* begin() const { return _items.data() + front(); }
+    VorEntity* const* begin() const { return _items.data(); }
     VorEntity* const* end() const { return _items.data() + _items.size(); }
 
     void shrink();
 
-    /// What a holder makes to find things in a long list; a short one has no room for it. The holder keeps it
-    /// true to each item that comes or goes. It ends when the list is emptied.
-    struct Finder {
-        virtual ~Finder() = default;
-    };
-    bool isLong() const { return size() >= 512; } ///< so that a look at all items takes longer than a Finder
-    Finder* finder() const { return _beside ? _beside->finder.get() : nullptr; }
-    void setFinder(std::unique_ptr<Finder> finder) const;
-
   private:
     using Items = Jt::Few<VorEntity*>;
-    struct Beside {
-        std::vector<bool> counted; // of each item; empty while all of them are
-        std::size_t front = 0;     // places that items have left: a long list is often emptied from there
-        std::unique_ptr<Finder> finder;
-    };
-    std::size_t front() const { return _beside ? _beside->front : 0; }
-    VorEntity*& at(int index) { return _items[front() + std::size_t(index)]; }
-    bool counted(int index) const {
-        return !_beside || _beside->counted.empty() || _beside->counted[std::size_t(index)];
-    }
+    VorEntity*& at(int index) { return _items[std::size_t(index)]; }
+    bool counted(int index) const { return !_counted || (*_counted)[std::size_t(index)]; }
     void makeRoom(int count);
     void hold(int index, VorEntity* entity, bool isCounted, bool isNewPlace);
     void put(int index, VorEntity* entity, bool isCounted);
     void drop(int from, int count);
 
     Items _items;
-    mutable std::unique_ptr<Beside> _beside; // of few lists
+    std::unique_ptr<std::vector<bool>> _counted; // of each item; null while all of them are
 };
 
 void warnOfIndex(int index, int length); ///< what any list says to an index outside it

@@ -57,7 +57,6 @@ int _VorEntityList::insert(int index, VorEntity* entity) {
         call.in("index", index);
         call.in("entity", entity);
     }
-    _items.setFinder(nullptr);
     return call.status(grown(_items.insert(index, entity)));
 }
 
@@ -67,7 +66,6 @@ int _VorEntityList::remove(int startAt, int num) {
         call.in("startAt", startAt);
         call.in("num", num);
     }
-    _items.setFinder(nullptr);
     return call.status(_items.remove(startAt, num));
 }
 
@@ -77,7 +75,6 @@ int _VorEntityList::replace(int index, VorEntity* entity) {
         call.in("index", index);
         call.in("entity", entity);
     }
-    _items.setFinder(nullptr);
     return call.status(_items.replace(index, entity));
 }
 
