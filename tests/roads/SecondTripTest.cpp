@@ -247,41 +247,6 @@ TEST_F(SecondTrip, PropertiesOfAMaterialMayShareAKey) {
     EXPECT_EQ(describe::node(*bolt), before);
 }
 
-// The first of several with one key is the one that a host finds.
-TEST_F(SecondTrip, PropertiesOfANodeAndOfItsPlaceKeepTheirOrder) {
-    const auto order = [](const VorHierarchy& node) {
-        std::string text;
-        VorProperty* each = nullptr;
-        VorString key;
-        int count = 0;
-        node.numProps(count);
-        for (int i = 0, value = 0; i < count && node.getProp(i, key, each); ++i)
-            if (key == "note::" && each->getInternal(key, value)) text += std::to_string(value);
-        return text;
-    };
-    for (const auto layout : {X::VorMONOLITHIC, X::VorFULL_SHATTER})
-        for (int places = 0; places < 16; ++places) {
-            SCOPED_TRACE(places);
-            exporter->setExportOption(layout);
-            const auto bolt = part("bolt"), nut = part("nut");
-            const auto joint = assembly("joint", {bolt}), car = assembly("car", {joint, nut});
-            for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{bolt, joint, nut, car})
-                for (int i = 0; i < 4; ++i) {
-                    VorProperty* note = VorEntityFactory::createProperty("note", i);
-                    if (places >> i & 1) note->setVisibility(VorProperty::VorPUBLIC_INSTANCE);
-                    node->addProp(note);
-                }
-            VorEntityPtr<VorHierarchy> model = car.get();
-            for (int trip = 0; trip < 3; ++trip) {
-                ASSERT_NO_FATAL_FAILURE(travel(model));
-                auto* const inner = childOf<VorHierarchy>(model, 0);
-                for (VorHierarchy* node :
-                     {model.get(), inner, childOf<VorHierarchy>(model, 1), childOf<VorHierarchy>(inner, 0)})
-                    EXPECT_EQ(order(*node), "0123") << node->name();
-            }
-        }
-}
-
 TEST_F(SecondTrip, PropertiesOfTheRootsPlaceMayShareAKey) {
     using enum VorProperty::Visibility;
     VorEntityPtr<VorHierarchy> car = assembly("car", {part("body")}).get();

@@ -75,13 +75,6 @@ constexpr struct OwnKey {
      [](const JtPropAtom& value) {
          return isText(value, [](const JtString& text) { return text.contains("<JT_CAE"); });
      }},
-    {ownBeforeKey,
-     [](const JtPropAtom& value) {
-         return isText(value, [](const JtString& text) {
-             std::vector<int> numbers;
-             return parseIntList(text, " ", numbers);
-         });
-     }},
     {originKey, isNumberText},
     {firstChangeKey, isNumberText},
     {spentIdsKey,

@@ -12,10 +12,6 @@ class _VorHierarchy;
 
 namespace quill {
 
-/// Files keep the properties of a node's place apart from its own. This says for each of them how many of the
-/// node's own stand before it, unless they all follow.
-inline constexpr char ownBeforeKey[] = "OWN_PROPERTIES_BEFORE";
-
 /// Whether it has such a key, but a value of another kind: it is a host's property.
 bool onlyHasOwnKey(const JtString& key, const JtPropAtom& value);
 

@@ -171,21 +171,6 @@ void _VorHierarchy::applyInstProperties(JtNode* coreInstance, VorEntityList* fau
                  key ? quill::toVorString(key->value()) : VorString());
         post(VorInfo::VorWARN, heading, "Failed adding unknown property.\n");
     }
-    std::string ownBefore;
-    int own = 0;
-    bool isMixed = false;
-    for (const VorProperty* each : _properties) {
-        const _VorProperty& property = quill::impl(*each);
-        const JtString key = property.jtKey();
-        if (isHeldBack(key)) continue;
-        if (isOfOccurrence(property)) {
-            ownBefore += (ownBefore.empty() ? "" : " ") + std::to_string(own);
-            isMixed |= own > 0;
-        } else {
-            own += !isReserved(key);
-        }
-    }
-    if (isMixed && coreInstance) addText(*coreInstance, quill::ownBeforeKey, JtString(ownBefore));
 }
 
 // Patterns that the node's materials use come first, the last of them foremost, and are marked.

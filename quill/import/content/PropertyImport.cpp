@@ -130,10 +130,6 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
         if (!(*text == _block.nameText())) _block.setItemName(*text);
         return;
     }
-    if (is(key, ownBeforeKey) && !onlyHasOwnKey(key, *prop.value)) { // until the node's own are there
-        _block.addUnknownProperty(prop.key.get(), prop.value.get(), false);
-        return;
-    }
     if (is(key, "TOOLKIT_CUSTOMER") || is(key, copyKey) || is(key, leadsBesideKey) ||
         is(key, Jt::FileId::key) || (is(key, "PartitionType") && !onlyHasOwnKey(key, *prop.value)))
         return;
@@ -344,41 +340,12 @@ void Reader::complain(std::initializer_list<JtString> lines, VorFault::FaultCode
              message.utf8().c_str(), &_node, toVorString(context));
 }
 
-/// Once the node's own properties have come behind those of its place, all get the order that they had.
-void mixProperties(VorHierarchy& node, int before) {
-    _VorHierarchy& block = *_VorHierarchy::cast(&node);
-    const _VorPropTable& table = block.properties();
-    JtPropAtom *key = nullptr, *value = nullptr;
-    int place = 0;
-    const auto isOrder = [&] {
-        const auto* text = Jt::as<const JtStringPropAtom>(key);
-        return text && is(text->value(), ownBeforeKey) && Jt::as<const JtStringPropAtom>(value);
-    };
-    while (block.getUnknownProperty(place, key, value, false) && !isOrder()) ++place;
-    if (place == block.numUnknownProperties(false) || table.numProps() == before) return;
-    std::vector<int> ownBefore;
-    parseIntList(static_cast<JtStringPropAtom*>(value)->value(), " ", ownBefore);
-    block.removeUnknownProperty(place, false);
-    if (std::ssize(ownBefore) != before) return; // a host has changed them meanwhile
-
-    const std::vector<VorEntityPtr<VorProperty>> all(table.begin(), table.end());
-    for (std::size_t i = all.size(); i-- > 0;) node.deleteProp(int(i));
-    std::size_t placed = 0, own = ownBefore.size();
-    while (placed < ownBefore.size() || own < all.size()) {
-        const bool isTurn = placed < ownBefore.size() &&
-                            (own == all.size() || ownBefore[placed] <= int(own - ownBefore.size()));
-        node.addProp(all[isTurn ? placed++ : own++]);
-    }
-}
-
 } // namespace
 
 void ImportRun::assignProperties(JtNode& core, VorHierarchy& node, bool shared) {
     if (core.numProps() == 0) return;
-    const int before = _VorHierarchy::cast(&node)->properties().numProps();
     Reader reader(core, node, shared, _callbacks.property, _faults);
     reader.read();
-    if (before > 0) mixProperties(node, before);
     if (VorPMIReference view; reader.startsElsewhere(view)) {
         _firstViews.emplace_back(&node);
         _firstViews.back().view = view;
