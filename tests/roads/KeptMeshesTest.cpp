@@ -93,29 +93,20 @@ TEST_F(KeptMeshes, TakeOnTheLooksOfTheirFaces) {
     }
 }
 
-TEST_F(KeptMeshes, TakeOnTheLooksOfTheirWires) {
+TEST_F(KeptMeshes, GoWithAFaultWhenWiresWereEditedAndNoneAreMade) {
     const auto got = back();
     VorBrep* brep = nullptr;
     VorWire* wire = nullptr;
     got->getBrep(brep), brep->getChild(wire, 0);
-    wire->setMaterial(content::paint(0.5f));
+    wire->setCurve(content::line({0, 0, 5}, {4, 4, 6}));
     exporter->setExportOption(X::VorBREP_ONLY);
     ASSERT_EQ(write(got), 1);
-    EXPECT_EQ(codes, Codes{});
-    const auto next = asWritten();
-    EXPECT_EQ(Solid(*next, 0).lines, fine.lines);
-    std::vector<float> reds;
-    for (int i = 0; i < next->numPolyShapes(0); ++i) {
-        VorShape* shape = nullptr;
-        VorMaterial* material = nullptr;
-        float* color = nullptr;
-        next->getPolyShape(shape, 0, i);
-        if (shape->isOfType(VorEntity::VorLINESTRIPSET) && shape->getMaterial(material) && material &&
-            material->getDiffuseColor(color))
-            reds.push_back(color[0]);
-        VorEntityFactory::deleteMemory(color);
-    }
-    EXPECT_THAT(reds, testing::UnorderedElementsAre(0.5f, 0));
+    EXPECT_EQ(codes, Codes{VorFault::VorJtBREP_TESSELLATION_FAULT});
+    EXPECT_EQ(Solid(*asWritten(), 0).lines, 0);
+    EXPECT_EQ(Solid(*asWritten(), 0).triangles, fine.triangles);
+    exporter->setExportOption(X::VorTESS_AND_BREP);
+    ASSERT_EQ(write(asWritten()), 1);
+    EXPECT_EQ(Solid(*asWritten(), 0).lines, fine.lines);
 }
 
 TEST_F(KeptMeshes, MayBeMovedAndTheirFacesAndWiresKeepTheirLooks) {
@@ -175,29 +166,6 @@ TEST_F(KeptMeshes, GoWithHiddenWiresWithoutAFault) {
             EXPECT_EQ(solid.lines, 0);
         }
     }
-}
-
-TEST_F(KeptMeshes, StayForTheWiresThatAreAsTheyWere) {
-    const auto got = back();
-    VorBrep* brep = nullptr;
-    VorWire* wire = nullptr;
-    got->getBrep(brep), brep->getChild(wire, 0);
-    wire->setCurve(content::line({0, 0, 5}, {4, 4, 6}));
-    const VorEntityPtr<VorWire> another = VorEntityFactory::createWire(9);
-    another->setCurve(content::line({0, 0, 7}, {4, 4, 7}));
-    brep->addChild(another.get());
-    exporter->setExportOption(X::VorBREP_ONLY);
-    ASSERT_EQ(write(got), 1);
-    EXPECT_EQ(codes, Codes{VorFault::VorJtBREP_TESSELLATION_FAULT});
-    EXPECT_EQ(Solid(*asWritten(), 0).lines, fine.lines - 1);
-    exporter->setExportOption(X::VorTESS_AND_BREP);
-    ASSERT_EQ(write(asWritten()), 1);
-    EXPECT_EQ(Solid(*asWritten(), 0).lines, fine.lines + 1);
-
-    const DrilledBlock withoutWires;
-    got->setBrep(withoutWires.brep().get());
-    ASSERT_EQ(write(got), 1);
-    EXPECT_EQ(Solid(*asWritten(), 0).lines, 0);
 }
 
 TEST_F(KeptMeshes, AreNotLostWithoutAFaultWhateverTheFileHasGotMeanwhile) {

@@ -110,16 +110,4 @@ _VorBrep::Edition _VorBrep::wireEdition() const {
     return _pendingWires ? Edition() : digestOfWires().since(_wiresInFile);
 }
 
-void _VorBrep::noteWiresInFile() const {
-    _wiresInFile = digestOfWires();
-    for (VorWire& wire : _wires) impl(wire).noteAsInFile();
-}
-
-static std::uint64_t geometryOf(const _VorWire& wire) {
-    Digest digest;
-    digest.add(wire);
-    return digest.edition.geometry;
-}
-
-bool _VorWire::isAsInFile() const { return _geometryInFile == geometryOf(*this); }
-void _VorWire::noteAsInFile() { _geometryInFile = geometryOf(*this); }
+void _VorBrep::noteWiresInFile() const { _wiresInFile = digestOfWires(); }

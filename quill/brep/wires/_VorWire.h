@@ -23,10 +23,6 @@ class _VorWire : public VorWire, public _VorSubjectEntity {
     bool hasMultiCADData() const;
     Jt::SharedPtr<JtLineStyle> lineStyle() const; ///< null for a solid line of the normal width
 
-    /// Whether its geometry is what an import has found. Defined in VorBrepEdition.cpp.
-    bool isAsInFile() const;
-    void noteAsInFile();
-
     int id; ///< an export gives one to a wire that needs it
     VorEntityPtr<VorXYZCurve> nurbs;
     VorEntityPtr<VorAnalyticCurve> analytic;
@@ -47,9 +43,6 @@ class _VorWire : public VorWire, public _VorSubjectEntity {
     int layer = -1; ///< while layers aren't managed
     int multiCADCount = 0;
     Jt::Few<_VorBrep*> breps; ///< that it stands in
-
-  private:
-    std::uint64_t _geometryInFile = 0;
 };
 
 QUILL_IMPL(VorWire)

@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <optional>
 #include <utility>
 
@@ -171,16 +172,8 @@ void PreciseJob::keepMeshes(_VorBrep& brep) {
     }
     if (!brep.hasWires() && areKept) return;
     if (!hasVisibleWires(brep)) return _part.replaceMeshes(Shown::wires);
-    const bool areAsBefore = isFromFile && brep.wireEdition() == _VorBrep::Edition();
-    const KeptMeshes strips(_part, Shown::wires, KeptMeshes::asOnPart);
-    bool areAll = true;
-    const auto ofWires = [&](const KeptMeshes::Shapes& shapes) {
-        return areAsBefore && showAllWires(shapes, brep) ? shapes : stripsOfWires(shapes, brep, areAll);
-    };
-    const bool areSome = std::ranges::all_of(
-        strips.levels(), [&](const auto& level) { return !ofWires(level.second).empty(); });
-    keepMeshes(Shown::wires, areSome, VorFault::VorJtBREP_TESSELLATION_FAULT, ofWires);
-    if (areSome && !areAll) warnOfMeshes(VorFault::VorJtBREP_TESSELLATION_FAULT, "' lack some of its wires.");
+    keepMeshes(Shown::wires, isFromFile && brep.wireEdition() == _VorBrep::Edition(),
+               VorFault::VorJtBREP_TESSELLATION_FAULT, std::identity());
 }
 
 void PreciseJob::keepMeshes(Shown ofWhat, bool fits, VorFault::FaultCode code, const Paint& inCurrentLooks) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/export/precise/KeptMeshes.h>
+#include <quill/core/VorEntityPtr.h>
 #include <quill/tarn/graph/attributes/Attributes.h>
 
 #include <vector>
@@ -17,13 +17,8 @@ struct WireBucket {
     std::vector<_VorWire*> wires;
 
     VorEntityPtr<VorLineStripSet> newSet() const;
-    void dress(VorLineStripSet& set) const;
 };
 std::vector<WireBucket> sortWires(const _VorBrep& brep);
 bool hasVisibleWires(const _VorBrep& brep); ///< without a look into the file, where all stay as they are
-
-/// The strips of those wires that are as they were, in their looks of now. `areAll` tells whether each has
-/// one.
-KeptMeshes::Shapes stripsOfWires(const KeptMeshes::Shapes& shapes, const _VorBrep& brep, bool& areAll);
 
 } // namespace quill
