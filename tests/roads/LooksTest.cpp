@@ -277,21 +277,11 @@ TEST_F(XTLooks, AMeshFollowsTheColourThatAFaceGetsLater) {
     }
 }
 
-TEST_F(XTLooks, AreThoseOfAHostsOwnShapesOnlyWhenTheseAreItsMesh) {
+TEST_F(XTLooks, AreNotThoseOfAHostsOwnShapes) {
     Ptr<VorPart> part = F::createPart("cube", 1);
     part->setUnits(VorMILLIMETERS);
     xt::F::setUnits(VorMILLIMETERS, Checked());
-    const Ptr<VorXTBody> body = xt::prism();
-    part->addBody(body, Checked());
-    VorEntityList* made = nullptr;
-    ASSERT_TRUE(body->tessellate(VorMILLIMETERS, meshes::tolerances(), made));
-    const Ptr<VorEntityList> sets = made;
-    auto* const mesh = static_cast<VorTriStripSet*>((*sets)[0]);
-    mesh->setMaterial(content::paint(0.5f));
-    part->addPolyShape(mesh, 0);
-    EXPECT_EQ(looksOf(*through(*part, X::VorBREP_ONLY)).find("/0.5 0 0.25 1;/0.5"), 0u);
-    part->deletePolyShape(0, 0);
-
+    part->addBody(xt::prism(), Checked());
     const auto red = models::square(9);
     red->setMaterial(models::material(1, VorAttrib::VorSHARED));
     part->addPolyShape(red, 0);

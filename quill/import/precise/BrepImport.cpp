@@ -21,16 +21,16 @@ using namespace quill;
 
 namespace {
 
-/// What tells how the faces or wires below a node look: what the file says of that alone, else their meshes,
-/// else the host's own shapes, which may be meshes too.
+/// What tells how the faces or wires below a node look: what the file says of that alone, else their meshes.
 Jt::SharedPtrVec<JtShape> looksBelow(JtNode& node, LookNodes::Of kind) {
     Jt::SharedPtrVec<JtShape> shapes = LookNodes::below(node, kind);
     if (!shapes.empty()) return shapes;
     Jt::collectShapeNodes(
         node, kind == LookNodes::wires ? JtPolylineSet::classTypeID() : JtTriStripSet::classTypeID(), shapes);
-    std::erase_if(shapes, [](const auto& shape) { return markOf(*shape) == Shown::bodies; });
-    const auto isOwn = [](const auto& shape) { return isMarkedAsOwn(*shape); };
-    if (!std::ranges::all_of(shapes, isOwn)) std::erase_if(shapes, isOwn);
+    std::erase_if(shapes, [](const auto& shape) {
+        const std::optional<Shown> shown = markOf(*shape);
+        return shown == Shown::own || shown == Shown::bodies;
+    });
     return shapes;
 }
 

@@ -48,7 +48,6 @@ Looks::Looks(const Jt::SharedPtrVec<JtShape>& shapes, TextureCache& textures, Vo
         splitter.convertFromPFGA(group.get(), faults);
         Jt::collectShapeNodes(*group, JtVertexShape::classTypeID(), _shapes);
     }
-    _areOwn = isMarkedAsOwn(*shapes.front());
     _looks.resize(_shapes.size());
 }
 
@@ -74,9 +73,8 @@ std::vector<_VorBrep::Look> Looks::ofFaces(const JtBrep& brep) {
     if (_areListed) shapeOfFace = LookNodes::read(_shapes, std::size_t(brep.numFaces()));
     Jt::SharedPtrVec<const JtTriStripSet> sets;
     for (const Jt::SharedPtr<JtShape>& shape : _shapes) sets.push_back(Jt::as<JtTriStripSet>(shape));
-    if ((sets.size() > 1 || _areOwn) && !_areListed) {
+    if (sets.size() > 1 && !_areListed) {
         readAll();
-        if (_areOwn && !Jt::lieOnAllFaces(sets, brep)) return {};
         brep.computeBrepColorFromShape(sets, shapeOfFace);
     }
     std::vector<_VorBrep::Look> looks;
@@ -103,15 +101,14 @@ void Looks::findStrips() {
 }
 
 // A strip that was made of a curve begins and ends where that does. Only where several shapes have such a
-// strip, or none has, do distances tell. Lines of the host without such a strip show something else.
+// strip, or none has, do distances tell.
 int Looks::shapeOf(const JtBrepXYZCurve& curve) {
-    if (_shapes.size() == 1 && !_areOwn) return 0;
+    if (_shapes.size() == 1) return 0;
     if (!_strips) findStrips();
     JtVec3d a, b;
     curve.getEndPoints(a, b);
     const auto strip =
         _strips->find({float(a[0]), float(a[1]), float(a[2]), float(b[0]), float(b[1]), float(b[2])});
-    if (strip == _strips->end() && _areOwn) return -1;
     return int(strip == _strips->end() || strip->second == several ? nearestTo(curve) : strip->second);
 }
 

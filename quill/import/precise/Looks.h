@@ -30,12 +30,11 @@ class Looks {
     void readAll() const; ///< raises when one can't be had
     const _VorBrep::Look& lookOf(std::size_t shape);
     void findStrips();
-    int shapeOf(const JtBrepXYZCurve& curve); ///< -1 for none
+    int shapeOf(const JtBrepXYZCurve& curve);
     std::size_t nearestTo(const JtBrepXYZCurve& curve) const;
 
     Jt::SharedPtrVec<JtShape> _shapes; // one for each set of attributes
     bool _areListed = false;           // they say themselves what looks so
-    bool _areOwn = false;              // the host's, and perhaps no meshes
     std::vector<std::optional<_VorBrep::Look>> _looks;
     using Ends = std::array<float, 6>;
     static constexpr std::size_t several = ~std::size_t();

@@ -144,12 +144,9 @@ void setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivP
     });
     if (shapes->length() == 0) {
         const _VorPart::Levels inFile = node ? shapesInFile(*node, textures) : shapesLeftInFile(part);
-        const auto isOwn = [](const _VorShape& shape) { return isMarkedAsOwn(*shape.getJtShape()); };
         shapes = finestOf(inFile, [](const _VorShape& shape) {
             return markOf(*shape.getJtShape()).value_or(Shown::bodies) == Shown::bodies;
         });
-        if (const auto own = finestOf(inFile, isOwn); shapes->length() == 0 && lieOnAllXTFaces(*own, brep))
-            shapes = own;
     }
     if (shapes->length() > 0) cache->addAttribsFromShapes(bodies.data(), bodies.length(), shapes);
     JtVec<int> faces;

@@ -149,19 +149,6 @@ std::size_t firstOfLatest(const SharedPtrVec<const JtTriStripSet>& sets, std::si
     return 0;
 }
 
-bool lieOnAllFaces(const SharedPtrVec<const JtTriStripSet>& sets, const JtBrep& brep) {
-    const double near = farthestMesh * brep.geometryBox().diagonal();
-    for (int f = 0; f < brep.numFaces(); ++f) {
-        JtVec3d point;
-        const auto isNear = [&](const auto& set) {
-            float distance = 0;
-            return set && nearestDistance(*set, point, distance) && distance <= near;
-        };
-        if (brep.innerPoint(brep.face(f), point) && std::ranges::none_of(sets, isNear)) return false;
-    }
-    return true;
-}
-
 bool nearestDistance(const JtShape& shape, const JtVec3d& point, float& distance) {
     const SharedPtr<JtTopoMesh> mesh = shape.topoMesh();
     return mesh && nearestDistance(mesh->boxTree(), JtVec3f(point), distance);

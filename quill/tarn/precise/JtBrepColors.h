@@ -16,11 +16,6 @@ void collectShapeNodes(JtNode& node, const JtType& type, SharedPtrVec<JtShape>& 
 /// faces between them, and tell how they look now: this is the first of them, or 0.
 std::size_t firstOfLatest(const SharedPtrVec<const JtTriStripSet>& sets, std::size_t numFaces);
 
-/// How far the middle of a face may lie from a mesh of it, as a part of the size of all faces.
-constexpr double farthestMesh = 0.02;
-/// Whether sets of unknown origin can be a mesh of the B-rep, or show something else.
-bool lieOnAllFaces(const SharedPtrVec<const JtTriStripSet>& sets, const JtBrep& brep);
-
 /// From a point to the nearest primitive; false when the shape has none.
 bool nearestDistance(const JtShape& shape, const JtVec3d& point, float& distance);
 

@@ -60,6 +60,4 @@ bool isLookOfXTFace(const VorAttrib& attrib); ///< and no copy of its colour
 /// The materials and texture images of the shape that lies nearest to the middle of a kernel face.
 xtFaceAttribsCache::Attribs matchXTFaceToTessFace(int face, const VorEntityList& shapes, int& error);
 xtFaceAttribsCache::Attribs looksOf(const VorEntity* shape);
-/// Whether they can be a mesh of the bodies, or show something else.
-bool lieOnAllXTFaces(const VorEntityList& shapes, const JtXTBrep& brep);
 } // namespace quill

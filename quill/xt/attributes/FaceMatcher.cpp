@@ -43,9 +43,9 @@ bool pointOfFace(int face, double (&point)[3]) {
 }
 
 /// Of two that are as near, the later one.
-const VorEntity* nearestShape(const VorEntityList& shapes, const JtVec3f& point, float& least) {
+const VorEntity* nearestShape(const VorEntityList& shapes, const JtVec3f& point) {
     const VorEntity* nearest = nullptr;
-    least = std::numeric_limits<float>::max();
+    float least = std::numeric_limits<float>::max();
     for (VorEntity* shape : items(shapes)) {
         const _VorShape* part = _VorShape::cast(dynamic_cast<VorShape*>(shape));
         const Jt::SharedPtr<JtTopoMesh> mesh = part ? part->topoMesh() : nullptr;
@@ -74,22 +74,5 @@ xtFaceAttribsCache::Attribs quill::matchXTFaceToTessFace(int face, const VorEnti
     if (error) return {};
     if (shapes.length() == 1) return looksOf(items(shapes)[0]);
     getUnitsScaleFactor(resolved(sessionUnits), scale, error);
-    float distance = 0;
-    return looksOf(nearestShape(shapes, {point[0] / scale, point[1] / scale, point[2] / scale}, distance));
-}
-
-bool quill::lieOnAllXTFaces(const VorEntityList& shapes, const JtXTBrep& brep) {
-    JtVec<int> faces;
-    JtBox3f box;
-    double scale = 1;
-    int error = 0;
-    if (shapes.length() == 0 || !brep.indexedFaceList(faces) || !brep.getBBox(box)) return false;
-    getUnitsScaleFactor(resolved(sessionUnits), scale, error);
-    return std::ranges::all_of(faces, [&](int face) {
-        double point[3];
-        float distance = 0;
-        return !pointOfFace(face, point) ||
-               (nearestShape(shapes, {point[0] / scale, point[1] / scale, point[2] / scale}, distance) &&
-                distance * scale <= Jt::farthestMesh * box.diagonal());
-    });
+    return looksOf(nearestShape(shapes, {point[0] / scale, point[1] / scale, point[2] / scale}));
 }
