@@ -6,41 +6,11 @@
 #include <quill/journal/Call.h>
 #include <quill/marbel/Bridge.h>
 #include <quill/marbel/Kernel.h>
-#include <quill/shapes/_VorShape.h>
 #include <quill/xt/VorXT.h>
 #include <quill/xt/attributes/FromJtBrep.h>
 #include <quill/xt/attributes/KernelAttributes.h>
-#include <quill/xt/tessellation/Tessellation.h>
-
-#include <algorithm>
-#include <utility>
 
 using namespace quill;
-
-namespace {
-
-/// Meshes that came with the B-rep are those of its bodies too, when these have its faces in their order.
-void handOverMeshes(_VorPart& part, const _VorBrep& from, const JtXTBrep& bodies) {
-    _VorPart::LevelsInFile& file = part.levelsInFile();
-    file.meshed.bodies = std::max(file.meshed.bodies, std::exchange(file.meshed.faces, 0));
-    JtVec<int> tags;
-    if (from.allocIndex() != file.brep || from.faceEdition().geometry != 0 || part.hasXTBrepData() ||
-        !bodies.getPart(tags) || !haveOrderOfJtBrep(tags))
-        return;
-    file.bodies.assign(tags.begin(), tags.end());
-    file.units = part.getUnitsValue();
-    file.looksOfBodies = from.faceEdition().looks == 0 ? digestOfXTLooks(bodies) : 0;
-    file.ofFaces = false, file.ofBodies = true; // for those that are still in the file
-    for (const _VorPart::Level& level : part.polyShapes())
-        for (const VorEntityPtr<VorEntity>& shape : level)
-            if (_VorShape* const mesh = _VorShape::cast(static_cast<VorShape*>(shape.get()));
-                mesh && mesh->shown(part) == Shown::faces)
-                mesh->setMeshOf(part, Shown::bodies, mesh->meshLevel(part));
-    for (int level = 0; level < file.count; ++level)
-        file.numMeshes[{Shown::bodies, level}] = std::exchange(file.numMeshes[{Shown::faces, level}], 0);
-}
-
-} // namespace
 
 int VorPart::convertBrep() {
     Call call(this, className, "convertBrep");
@@ -85,7 +55,6 @@ int VorPart::convertBrep() {
              "XT brep face color will not match JT brep...\n");
     JtXTBrep converted;
     converted.appendXtPart(bodies);
-    handOverMeshes(part, *brep, converted);
     for (const int body : bodies) addBrep(body);
     JtXTBrep::endWithHolders(bodies);
 
