@@ -222,6 +222,7 @@ class ExportRun {
     pmi::IContainerInfo _containers;
     bool _caeSeen = false; // visuals, on any node so far
     bool _isRootPassing = false;
+    bool _hasToldOfOldMeshes = false; // of the first part that has them beside new geometry
     bool _beginsAgain = false;
     int _partsDone = 0, _partsTotal = 0;
     Jt::SharedPtr<Jt::MemoryByteStream> _buffer;

@@ -25,7 +25,7 @@ struct RecordArrays;
 void removeMaterials(JtNode& node);
 
 /// What a shape of a part shows: something of the host's own, or the part's precise geometry.
-enum class Shown : std::int8_t { own, faces, bodies, wires, facesOrBodies };
+enum class Shown : std::int8_t { own, faces, bodies, wires };
 /// In a file, shapes that a host has put beside precise geometry have a mark. Where a B-rep and XT bodies
 /// stand side by side, their meshes have one too, since both number their faces from 0.
 std::optional<Shown> markOf(const JtNode& shape);

@@ -249,29 +249,6 @@ TEST_F(KeptMeshes, StayAsFineAsInTheFileWhenTheGeometryIsEdited) {
     EXPECT_LT(Solid(*asWritten(), 1).triangles, coarse.triangles);
 }
 
-TEST_F(KeptMeshes, GiveWayToABrepThatComesLater) {
-    exporter->setExportOption(X::VorTESS_ONLY);
-    ASSERT_EQ(write(back()), 1);
-    const auto got = back();
-    EXPECT_EQ(Solid(*got, 0).triangles, fine.triangles);
-    got->addPolyShape(models::square(), 0);
-    const DrilledBlock another;
-    got->setBrep(another.brep().get());
-    exporter->setExportOption(X::VorTESS_AND_BREP);
-    ASSERT_EQ(write(got), 1);
-    EXPECT_NEAR(Solid(*asWritten(), 0).volume, DrilledBlock::volume, 0.5);
-
-    exporter->setExportOption(X::VorTESS_ONLY);
-    ASSERT_EQ(write(asWritten()), 1);
-    const auto other = back();
-    const DrilledBlock small({9, 0, 0}, 0.1); // is no other form of what the meshes show
-    other->setBrep(small.brep().get());
-    exporter->setExportOption(X::VorTESS_AND_BREP);
-    for (int trip = 0; trip < 2; ++trip) ASSERT_EQ(write(trip ? asWritten() : other), 1);
-    EXPECT_NEAR(Solid(*asWritten(), 0).volume, 1.001 * DrilledBlock::volume, 0.5);
-    EXPECT_GT(Solid(*asWritten(), 0).volume, 1.0005 * DrilledBlock::volume);
-}
-
 TEST_F(KeptMeshes, KeepLevelsThatTheImportLeftOut) {
     exporter->setExportOption(X::VorBREP_ONLY);
     exporter->setExportOption(X::VorPART_SIMPLIFY_ON);

@@ -1,4 +1,5 @@
 #include <quill/attributes/properties/_VorProperty.h>
+#include <quill/brep/topology/_VorBrep.h>
 #include <quill/core/VorDebug.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
@@ -91,6 +92,18 @@ bool makesLevelsAnew(_VorPart& part) {
            std::ranges::all_of(levels | std::views::drop(1), [](const auto& level) { return level.empty(); });
 }
 
+/// Whether precise geometry has joined meshes that were once made of some, perhaps of the same.
+bool joinsOldMeshes(_VorPart& part) {
+    const _VorPart::LevelsInFile& file = part.levelsInFile();
+    const _VorBrep* const brep = part.brep();
+    return part.isMeshed() && !file.ofFaces && !file.ofBodies && !part.polyShapes().empty() &&
+           ((brep && brep->hasFaces()) || part.hasXTBrepData()) &&
+           std::ranges::any_of(part.polyShapes().front(), [&](VorEntity* shape) {
+               return shape->isOfType(VorEntity::VorTRISTRIPSET) &&
+                      _VorShape::cast(static_cast<VorShape*>(shape))->levelInFile(part) >= 0;
+           });
+}
+
 /// Before solids add levels
 void noteLevelsWritten(_VorPart& part) {
     if (!part.loadState().leftOut().numLevels) return;
@@ -138,6 +151,14 @@ void FileExport::preparePart(_VorPart& part) {
     if (exporter._partPreCB) _response = exporter._partPreCB(&exporter, &part, done, _run._partsTotal);
     if (!exporter._partPreCB || _response == X::VorRESPONSE_CONTINUE) {
         _response = exporter._processPreciseGeom(part, prepared->xt, _run._faults);
+        if (!_run._hasToldOfOldMeshes && joinsOldMeshes(part)) {
+            _run._hasToldOfOldMeshes = true;
+            _run.fault(
+                VorFault::VorJtBREP_TESSELLATION_FAULT, VorFault::VorWARNING_SEVERITY,
+                "Precise geometry has joined meshes that were once made of some, and both are written. "
+                "Delete the meshes if it takes their place, here and in other parts.",
+                &part, part.name());
+        }
         _anyProcessed = true;
     } else {
         _leavesOutGeometry |= part.hasPreciseGeometry();

@@ -33,7 +33,6 @@ VorCADExporter::Response PreciseJob::processBrep(_VorBrep& brep) {
     _liveBrep = brep.jtBrep();
     memoryProfile("VOR CAD Exporter Brep Process after VOR->JT Brep");
     convertToXT();
-    settleMeshesOfEither();
     if (is(X::VorBREP_ONLY)) {
         keepMeshes(brep);
     } else if ((_liveBrep && _liveBrep->numFaces() > 0) || brep.hasWires()) {
@@ -142,7 +141,7 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
         const LevelPlan::Level& level = plan.levels[std::size_t(i)];
         levels.push_back(level.goesByFile ? level.params
                                           : absoluteLevel(std::min(i, _exporter.lods().count - 1), diagonal));
-        if (_liveBrep && !_keepsMeshesOfEither) {
+        if (_liveBrep) {
             const KeptMeshes::Shapes kept =
                 level.faces.empty() ? level.faces : inCurrentLooks(level.faces, brep);
             addMeshes(kept.empty() ? meshFaces(brep, *levels.back(), i) : kept, Shown::faces, i);
@@ -216,49 +215,6 @@ void PreciseJob::addMeshes(const KeptMeshes::Shapes& shapes, Shown ofWhat, int l
                                                                                        : std::nullopt);
         _part.addTempShape(shape, level);
     }
-}
-
-// Files that others have written don't say that. Such meshes go when all is meshed anew. Else they stay while
-// they fit, and those of bodies that no kernel reads in any case.
-void PreciseJob::settleMeshesOfEither() {
-    if (std::exchange(_isEitherSettled, true)) return;
-    takeGeometry();
-    if (KeptMeshes(_part, Shown::facesOrBodies, KeptMeshes::asOnPart).levels().empty()) return;
-    const _VorBrep* const brep = _part.brep();
-    const _VorPart::LevelsInFile& file = _part.levelsInFile();
-    const bool hasFaces = brep && brep->hasFaces(), hasBodies = _part.hasXTBrepData();
-    if (!hasFaces && !hasBodies) return;
-    const bool isMeshable = !hasBodies || isXTInitialised();
-    if (!is(X::VorBREP_ONLY) && isMeshable) return _part.replaceMeshes(Shown::facesOrBodies);
-    const bool isSameBrep = hasFaces && brep->allocIndex() == file.brep,
-               isSame = isSameBrep && hasBodies && brep->faceEdition().geometry == 0 && fitXTMeshes(_part),
-               looksSame = isSameBrep && brep->faceEdition().looks == 0;
-    _keepsMeshesOfEither = !isMeshable;
-    keepMeshes(Shown::facesOrBodies, isSame || !isMeshable, VorFault::VorJtBREP_TESSELLATION_FAULT,
-               [&](const KeptMeshes::Shapes& meshes) {
-                   return looksSame || !isMeshable ? meshes : KeptMeshes::Shapes();
-               });
-    if (!isMeshable && !(isSame && looksSame))
-        warnOfMeshes(VorFault::VorJtBREP_TESSELLATION_FAULT,
-                     "' can't follow its B-rep: it has XT bodies too, and the kernel is off.");
-}
-
-// A file may have meshes of geometry that lies elsewhere. What the host adds to the part takes their place
-// only when it can be the same; beside something smaller or larger they are shapes of their own.
-void PreciseJob::takeGeometry() {
-    const _VorPart::LevelsInFile& file = _part.levelsInFile();
-    if (file.ofFaces || file.ofBodies || !_part.isMeshed()) return;
-    double diagonal = diagonalOfBodies(_part);
-    if (_VorBrep* const brep = _part.brep(); brep && brep->hasFaces()) {
-        brep->calcBBox(_faults);
-        if (!brep->BBoxDiagLength(diagonal)) return;
-    }
-    if (diagonal == 0 || isAsLargeAsInFile(_part, diagonal)) return;
-    for (const _VorPart::Level& level : _part.polyShapes())
-        for (const VorEntityPtr<VorEntity>& shape : level)
-            if (_VorShape* const mesh = _VorShape::cast(static_cast<VorShape*>(shape.get()));
-                mesh && mesh->shown(_part) == Shown::facesOrBodies)
-                mesh->setMeshOf(_part, Shown::own, -1);
 }
 
 void PreciseJob::warnOfMeshes(VorFault::FaultCode code, const char* what) const {

@@ -40,23 +40,6 @@ Levels levelsOfFile(_VorPart& part) {
     return levels;
 }
 
-// A file has six decimals.
-bool areAlike(const P& asked, const P& inFile) {
-    int isRelative = 0;
-    asked.getParameter(P::VorTESSELLATION_RELATIVE_CHORDAL, isRelative);
-    return !isRelative &&
-           std::ranges::all_of(std::initializer_list<P::TessParamOption>{P::VorTESSELLATION_CHORDAL,
-                                                                         P::VorTESSELLATION_ANGULAR,
-                                                                         P::VorTESSELLATION_LENGTH,
-                                                                         P::VorBREP_HOLE_REMOVAL_FRACTION},
-                               [&](P::TessParamOption option) {
-                                   double x = 0, y = 0;
-                                   asked.getParameter(option, x);
-                                   inFile.getParameter(option, y);
-                                   return std::abs(x - y) <= 1e-6 + 1e-4 * std::abs(y);
-                               });
-}
-
 } // namespace
 
 VorEntityPtr<VorTessParams> levelOfXT(const _VorCADExporter& exporter, int level) {
@@ -88,7 +71,6 @@ struct AsInFile {
 template <class Asked>
 LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, Shown ofWhat, const AsInFile& isAsInFile,
                Asked&& asked) {
-    const ExportOptions& options = exporter.options();
     const _VorPart::LevelsInFile& file = part.levelsInFile();
     LevelPlan plan;
     plan.goesByFile =
@@ -98,7 +80,6 @@ LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, Shown ofWhat, co
     const bool keepsBodies = part.hasXTBrepData() && !isXTInitialised(); // in all levels that they have
     const int count = std::max({plan.goesByFile ? int(inFile.size()) : exporter.lods().count,
                                 plan.goesByFile || keepsBodies ? file.count : 0, numLevelsOfOwn(part)});
-    const bool mayKeep = options.is(X::VorSEAM_SEWING_OFF) && options.is(X::VorTESS_PER_REGION_OFF);
     const KeptMeshes faces(part, ofWhat, KeptMeshes::asInFile),
         wires(part, Shown::wires, KeptMeshes::asInFile);
     const std::vector<KeptMeshes::Shapes> leftInFile =
@@ -114,11 +95,9 @@ LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, Shown ofWhat, co
         level.goesByFile = plan.goesByFile || !facesWithResults.empty() || !wiresWithResults.empty();
         level.params = level.goesByFile && isKnown ? inFile[std::size_t(i)]
                                                    : asked(std::min(i, exporter.lods().count - 1));
-        const bool isAsBefore =
-            level.goesByFile || (mayKeep && isKnown && areAlike(*level.params, *inFile[std::size_t(i)]));
         const KeptMeshes::Shapes& read = faces.ofLevel(i);
         const KeptMeshes::Shapes& meshes = read.empty() ? facesWithResults : read;
-        if (isAsBefore && isAsInFile.faces &&
+        if (level.goesByFile && isAsInFile.faces &&
             (read.empty() || read.size() == file.numMeshesRead(ofWhat, i)) &&
             (!isAsInFile.wantsTexture || KeptMeshes::areTextured(meshes)))
             level.faces = meshes;
@@ -126,7 +105,7 @@ LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, Shown ofWhat, co
             !KeptMeshes::areTextured(leftInFile[std::size_t(i)])) // or the file would hold each texture twice
             level.faces = leftInFile[std::size_t(i)];
         level.wires = wires.ofLevel(i).empty() ? wiresWithResults : wires.ofLevel(i);
-        level.keepsWires = isAsBefore && isAsInFile.wires && showAllWires(level.wires, *part.brep());
+        level.keepsWires = level.goesByFile && isAsInFile.wires && showAllWires(level.wires, *part.brep());
     }
     return plan;
 }
@@ -134,14 +113,9 @@ LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, Shown ofWhat, co
 /// A B-rep and bodies side by side have the same levels.
 bool areLevelsAsInFile(_VorPart& part) {
     const bool hasBodies = part.hasXTBrepData();
-    if (_VorBrep* const brep = part.brep(); brep && (brep->hasFaces() || !hasBodies))
-        if (brep->allocIndex() != part.levelsInFile().brep || brep->faceEdition().geometry != 0) {
-            double diagonal = 0;
-            brep->calcBBox(nullptr);
-            if (!brep->BBoxDiagLength(diagonal) || !isAsLargeAsInFile(part, diagonal)) return false;
-        }
-    return !hasBodies || fitXTMeshes(part) ||
-           (part.isMeshed() && isAsLargeAsInFile(part, diagonalOfBodies(part))); // that takes a while
+    const _VorBrep* const brep = part.brep();
+    return (!brep || (!brep->hasFaces() && hasBodies) || brep->allocIndex() == part.levelsInFile().brep) &&
+           (!hasBodies || fitXTMeshes(part));
 }
 
 } // namespace
@@ -200,20 +174,6 @@ bool showAllWires(const KeptMeshes::Shapes& strips, const _VorBrep& brep) {
     for (const VorWire& wire : brep.wires()) lacking += impl(wire).visible;
     for (const VorShape* shape : strips) lacking -= shape->numOfSets();
     return lacking <= 0;
-}
-
-bool isAsLargeAsInFile(_VorPart& part, double diagonal) {
-    const double before = part.levelsInFile().diagonal;
-    return part.isMeshed() && diagonal > before / 2 && diagonal < before * 2;
-}
-
-double diagonalOfBodies(const _VorPart& part) {
-    JtXTBrep* held = nullptr;
-    JtBox3f box;
-    double metres = 1;
-    return part.getJtXTBrep(held) && held->getBBox(box) && VorXT::unitsToMeters(part.getUnitsValue(), metres)
-               ? box.diagonal() / metres
-               : 0;
 }
 
 bool fitXTMeshes(_VorPart& part) {

@@ -36,9 +36,6 @@ int numLevelsOfOwn(_VorPart& part);
 bool showAllWires(const KeptMeshes::Shapes& strips, const _VorBrep& brep);
 /// Whether the host leaves all that makes a mesh to the parts' files.
 bool asksForNone(const _VorCADExporter& exporter);
-/// Whether geometry of that size may be what the file has meshes of. Lengths of the file suit it then.
-bool isAsLargeAsInFile(_VorPart& part, double diagonal);
-double diagonalOfBodies(const _VorPart& part); ///< in the part's units
 /// Whether the meshes in a part's file still fit its XT bodies. A body never changes: a host that edits one
 /// gives the part another.
 bool fitXTMeshes(_VorPart& part);

@@ -199,7 +199,7 @@ void PreciseJob::meshUlp() {
     const bool isMeshed = !is(X::VorBREP_ONLY);
     if (isMeshed) {
         const LevelPlan plan = planUlpLevels(_exporter, _part);
-        for (const Shown shown : {Shown::faces, Shown::facesOrBodies}) _part.replaceMeshes(shown);
+        _part.replaceMeshes(Shown::faces);
         _part.keepsLevelsOfFile = plan.goesByFile;
         for (int i = 0; i < std::ssize(plan.levels); ++i) {
             const LevelPlan::Level& level = plan.levels[std::size_t(i)];

@@ -48,10 +48,8 @@ class PreciseJob {
     using Paint = std::function<KeptMeshes::Shapes(const KeptMeshes::Shapes&)>;
     void keepMeshes(Shown ofWhat, bool fits, VorFault::FaultCode code, const Paint& inCurrentLooks);
     void addMeshes(const KeptMeshes::Shapes& shapes, Shown ofWhat, int level);
-    void settleMeshesOfEither(); ///< the B-rep or the XT bodies
     void warnOfMeshes(VorFault::FaultCode code, const char* what) const;
     void replaceMeshes(const _VorBrep& brep);
-    void takeGeometry();
     std::vector<VorEntityPtr<VorShape>> meshFaces(_VorBrep& brep, const VorTessParams& params, int level);
     std::vector<VorEntityPtr<VorShape>> meshWires(_VorBrep& brep, const VorTessParams& params);
     void prepareLiveBrep(_VorBrep& brep);
@@ -92,7 +90,6 @@ class PreciseJob {
     Jt::SharedPtr<JtBrep> _liveBrep; // that is meshed and written
     LostFaces _lostFaces{_name, {}};
     int _numLevels = 0; // that have meshes so far
-    bool _isEitherSettled = false, _keepsMeshesOfEither = false;
 };
 
 } // namespace quill

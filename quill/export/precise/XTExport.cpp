@@ -133,7 +133,6 @@ void PreciseJob::processXT() {
     // Bodies that the host couldn't see came with their shapes, and pass on with them.
     JtVec<int> held;
     if (isXTInitialised() && containerOf(_part)) containerOf(_part)->getPart(held);
-    settleMeshesOfEither();
     JtVec<int> bodies = held; // in the order of the file, by which a reader ties face groups to faces
     bodies.insert(bodies.end(), made.begin(), made.end());
     const VorEntityPtr<_VorEntityList> looks = collectXTLooks();

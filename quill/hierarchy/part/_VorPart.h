@@ -136,7 +136,6 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
         bool areResultsWritten = false;  ///< those of CAE that the import left out
         bool hasLooksOfFaces = false;    ///< apart from the meshes, which may show others
         ::VorUnits units = ::VorUNKNOWN; ///< of the meshes, since bodies are in metres
-        double diagonal = 0;             ///< of the part's box
         /// Those that the import left out, once an export has read them.
         std::shared_ptr<const quill::LevelsLeftOut> leftOut;
         std::shared_ptr<const quill::CoarserLevels> coarser; ///< the same of a part of meshes alone

@@ -35,8 +35,7 @@ Shown shownInFile(const JtNode& shape, const _VorPart& part) {
     if (shape.isA(JtPolylineSet::classTypeID())) return file.ofWires ? Shown::wires : Shown::own;
     if (!shape.isA(JtTriStripSet::classTypeID())) return Shown::own;
     if (file.ofFaces != file.ofBodies) return file.ofFaces ? Shown::faces : Shown::bodies;
-    if (file.ofFaces) return mark.value_or(Shown::facesOrBodies);
-    return part.isMeshed() ? Shown::facesOrBodies : Shown::own;
+    return file.ofFaces ? mark.value_or(Shown::bodies) : Shown::own;
 }
 
 bool hasVisibleGeometry(const _VorPart& part) {

@@ -196,7 +196,6 @@ void ImportRun::takeBrep(KivPartNode& node, _VorPart& part) {
         if (!wiresWait) impl(*brep).noteWiresInFile();
         part.setBrep(brep.get());
         part.levelsInFile().brep = brep->allocIndex();
-        part.levelsInFile().diagonal = node.bBoxRaw(1).diagonal();
         part.levelsInFile().hasLooksOfFaces = !LookNodes::below(node, LookNodes::faces).empty();
         part.setUlp(part.ulp()); // an older file's comes before it
     }

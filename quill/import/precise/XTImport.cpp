@@ -251,7 +251,6 @@ void _processXT(KivPartNode& node, _VorPart& part, bool forEditing, TextureCache
     JtVec<int> bodies;
     if (!isXTInitialised() || !part.getJtXTBrep(brep) || !brep->getPart(bodies)) return;
     part.levelsInFile().bodies.assign(bodies.begin(), bodies.end());
-    part.levelsInFile().diagonal = node.bBoxRaw(1).diagonal();
     setXTSessionUnits(part.getUnitsValue() == VorUNKNOWN ? VorMETERS : part.getUnitsValue());
     if (forEditing && Environment::testOption(Environment::VorXT_SPLIT_PERIODICS, 1))
         _menderPreprocessBodies(brep);

@@ -367,8 +367,6 @@ void ImportRun::prepareChildren(Visit& visit) {
             part->levelsInFile().count = children;
             noteShownGeometry(*part, visit.node.get());
             part->levelsInFile().units = part->getUnitsValue();
-            if (const JtBox3f box = visit.node->bBoxRaw(1); box.valid())
-                part->levelsInFile().diagonal = box.diagonal();
         }
         if (leaveForLater(visit)) return;
     }
