@@ -9,8 +9,10 @@
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/journal/Call.h>
 
+#include <algorithm>
 #include <iomanip>
 #include <numbers>
+#include <ranges>
 
 using quill::Call;
 using quill::lineEnd;
@@ -150,6 +152,13 @@ VorCADExporter::Options _VorCADExporter::determineChordalType(int lodIndex) cons
     _lods.levels[std::size_t(lodIndex)]->getParameter(VorTessParams::VorTESSELLATION_RELATIVE_CHORDAL,
                                                       relative);
     return relative ? VorRELATIVE : VorABSOLUTE;
+}
+
+bool _VorCADExporter::simplifies() const {
+    return _options.is(VorSMART_LODS_ON) || _options.is(VorAUTO_LOW_LODS_ON) ||
+           std::ranges::any_of(std::views::iota(0, _lods.count), [this](int level) {
+               return _lods.real(level, VorTessParams::VorSIMPLIFIER_FRACTION) != 1;
+           });
 }
 
 int _VorCADExporter::setSeamSewingTol(float tol) {

@@ -63,6 +63,7 @@ class _VorCADExporter : public VorCADExporter {
     int getNumLODs() const { return _lods.count; }
     float getSeamSewingTol() const { return _lods.seamSewingTolerance; }
     Options determineChordalType(int lodIndex) const; ///< relative or absolute, as the level says if it may
+    bool simplifies() const;                          ///< coarser levels, as the host has asked
 
     // VorCADExporterNames.cpp
 

@@ -218,8 +218,7 @@ const char* quill::readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPa
             .readMissing(Jt::SharedPtr<JtNode>(file->firstChild()), unit);
         if (part) {
             part->loadTessParamsFromProperties([](int, int) { return true; });
-            part->levelsInFile().leftOut.reset();
-            part->levelsInFile().coarser.reset();
+            part->levelsInFile().packed.reset();
         }
         unit.makeLoadState().setLeftOut({});
         if (part && part->hasPreciseGeometry() && leftOut.numLevels) // which the next export makes

@@ -72,8 +72,6 @@ LevelsInFile findLevelsInFile(const _VorPart& part);
 VorEntityPtr<_VorPart> readLevels(const Jt::SharedPtr<JtNode>& levels, TextureCache& textures);
 /// Both at once
 VorEntityPtr<_VorPart> readLevelsInFile(const _VorPart& part, std::vector<int>& known, bool& withShapes);
-/// Whether both levels show one mesh, as those of a part do that can't be simplified
-bool areOneMesh(const JtNode& a, const JtNode& b);
 
 /// Why the last file couldn't be opened, as a line; empty when nothing is known.
 const char* openFailure();

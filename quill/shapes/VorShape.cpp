@@ -81,6 +81,7 @@ int _VorShape::init(JtShape* core) {
 
 void _VorShape::adopt(const Jt::SharedPtr<JtShape>& core) {
     _core = core;
+    _isEdited = true;
     if (!_pool) return;
     const auto mesh = topoMesh();
     if (!mesh || mesh->vtxRecPool().get() != static_cast<_VorVertexPool&>(*_pool).getCorePool())
@@ -213,6 +214,7 @@ int _VorShape::applyTransform(VorTransform* transform) {
 Jt::SharedPtr<JtTopoMesh> _VorShape::ownMesh() {
     constexpr int shapeAndHere = 2;
     const auto mesh = topoMesh();
+    _isEdited = true;
     if (mesh && mesh->refCount() > shapeAndHere) getJtShape()->setTopoMesh(Jt::clone(mesh, false));
     return topoMesh();
 }

@@ -62,13 +62,14 @@ class _VorShape {
     /// An import says of which part's precise geometry a shape is a mesh, and at which level of detail of the
     /// file.
     void setMeshOf(const VorEntity& part, quill::Shown what, int level) {
-        _meshOf = part.allocIndex(), _shown = what, _meshLevel = level, _isMoved = false;
+        _meshOf = part.allocIndex(), _shown = what, _meshLevel = level, _isEdited = _isMoved = false;
     }
-    /// Whether the host has moved such a mesh since. Its place tells no face and no wire then.
-    bool isMovedMesh(const VorEntity& part) const { return _isMoved && shown(part) != quill::Shown::own; }
+    // What the host has done with it since then
+    bool isEdited() const { return _isEdited; }
+    bool isMoved() const { return _isMoved; }
     /// That level; -1 for any other shape.
     int meshLevel(const VorEntity& part) const { return shown(part) == quill::Shown::own ? -1 : _meshLevel; }
-    /// The same for shapes of the host's own
+    /// The same for shapes of the host's own, that came with the part
     int levelInFile(const VorEntity& part) const { return _meshOf == part.allocIndex() ? _meshLevel : -1; }
     quill::Shown shown(const VorEntity& part) const {
         return _meshOf == part.allocIndex() ? _shown : quill::Shown::own;
@@ -149,7 +150,7 @@ class _VorShape {
     long _meshOf = -1;
     int _meshLevel = -1;
     quill::Shown _shown = quill::Shown::own;
-    bool _isMoved = false;     // by the host, since it became a mesh of a part
+    bool _isEdited = false, _isMoved = false;
     bool _hadMaterial = false; // since then the list rules, not what the core shape came with
     Jt::SharedPtrVec<JtAttribute> _jtAttributes, _appliedTransforms;
 };

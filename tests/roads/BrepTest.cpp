@@ -405,32 +405,6 @@ TEST_F(BrepRoad, TellsFacesApartThatLieOnEachOther) {
     }
 }
 
-TEST_F(BrepRoad, FindsLooksOnAMeshOfTheHosts) {
-    VorEntityList* made = nullptr;
-    ASSERT_TRUE(part->tessellateVorBrep(meshes::tolerances(), made));
-    const VorEntityPtr<VorEntityList> shapes = made;
-    for (int i = 0; i < shapes->length(); ++i) { // all in one face group
-        const auto& from = *static_cast<VorShape*>((*shapes)[i]);
-        VorTriStripSet* own = F::createTriStripSet();
-        for (int s = 0, count, n; s < from.numOfSets(); ++s) {
-            float *points = nullptr, *normals = nullptr, *colors = nullptr, *pairs = nullptr;
-            from.getInternal(points, count, normals, n, colors, n, pairs, n, s);
-            own->addPrim(points, count, nullptr, 0, nullptr, 0, static_cast<float*>(nullptr), 0, 0);
-            F::deleteMemory(points), F::deleteMemory(normals);
-        }
-        if (VorMaterial* material = nullptr; from.getMaterial(material) && material)
-            own->setMaterial(material);
-        part->addPolyShape(own, 0);
-    }
-    while (brepOf(*part)->deleteChild(VorEntity::VorWIRE, 0)) {
-    }
-    const std::string painted = describeBrep(*part);
-    for (int i = 0; i < 7; ++i) meshes::faceOf(*brepOf(*part), i).setMaterial(nullptr);
-    exporter->setExportOption(X::VorBREP_ONLY);
-    ASSERT_EQ(write(part), 1);
-    EXPECT_EQ(describeBrep(*back()), painted);
-}
-
 TEST_F(BrepRoad, MeasuresRelativeChordsOnLargeAndDistantParts) {
     importer->setBrepLoadOption(I::VorTESS_ONLY);
     int triangles = 0;

@@ -98,7 +98,7 @@ constexpr struct {
     const char *content, *way, *isSaid;
 } names[] = {
     {"nothing", "no geometry", "levels of detail, solids"},
-    {"nothing", "coarsest level", "levels of detail"},
+    {"nothing", "coarsest level", "levels of detail, solids"},
     {"note", "neither", "PMI"},
     {"feature", "neither", "features"},
     {"wires", "no geometry", "levels of detail, precise geometry, solids"},
@@ -182,17 +182,14 @@ TEST_F(LostContent, isNamedThoughTheHostHasPutSomethingInItsPlace) {
     plate->addPolyShape(models::square(5), 1);
     ASSERT_TRUE(write(plate, "original"));
     exporter->setExportOption(X::VorPART_SIMPLIFY_ON);
-    for (const int level : {0, 1}) {
-        restore();
-        importer->setShapeLoadOption(I::VorHIGH_LOD, 0);
-        importer->setBrepLoadOption(level ? I::VorBREP_ELSE_TESS : I::VorNO_GEOM);
-        const auto part = readPart("out/plate.jt");
-        part->addPolyShape(models::square(7), level);
-        ASSERT_TRUE(write(part));
-        EXPECT_THAT(messages, HasSubstr("levels of detail"));
-        ASSERT_TRUE(write(part));
-        EXPECT_EQ(codes, Codes());
-    }
+    restore();
+    importer->setBrepLoadOption(I::VorNO_GEOM);
+    const auto part = readPart("out/plate.jt");
+    part->addPolyShape(models::square(7), 0);
+    ASSERT_TRUE(write(part));
+    EXPECT_THAT(messages, HasSubstr("levels of detail"));
+    ASSERT_TRUE(write(part));
+    EXPECT_EQ(codes, Codes());
 }
 
 TEST_F(LostContent, isNamedThoughTheHostTakesTheBrepAndKeepsItsMeshes) {

@@ -390,7 +390,7 @@ TEST_F(XTRoad, meshesStayThoseOfTheirBodiesWithoutAKernel) {
     restart(VorEntityFactory::VorMARBEL_OFF);
     exporter->setExportOption(X::VorPART_SIMPLIFY_ON);
     float red = 0.25f;
-    for (const auto shapes : {I::VorALL_LODS, I::VorHIGH_LOD}) { // the second is an import's default
+    for (const auto shapes : {I::VorHIGH_LOD, I::VorALL_LODS}) { // the first is an import's default
         importer->setShapeLoadOption(shapes, 0);
         const Ptr<VorHierarchy> model = read("out/pin.jt");
         for (int save = 0; save < 2; ++save) {
@@ -400,10 +400,11 @@ TEST_F(XTRoad, meshesStayThoseOfTheirBodiesWithoutAKernel) {
             ASSERT_TRUE(write(model));
             EXPECT_THAT(codes, IsEmpty());
         }
+        EXPECT_EQ(countIn("out/pin.jt"), before);
+        const Ptr<VorHierarchy> edited = read("out/pin.jt");
+        for (int level = 0; shapes == I::VorHIGH_LOD && level < 3; ++level)
+            EXPECT_TRUE(meshes::Solid(partOf(edited), level).areas.contains(red)) << level;
     }
-    EXPECT_EQ(countIn("out/pin.jt"), before);
-    const Ptr<VorHierarchy> edited = read("out/pin.jt");
-    for (const int level : {1, 2}) EXPECT_TRUE(meshes::Solid(partOf(edited), level).areas.contains(red));
     restart(VorEntityFactory::VorMARBEL_ON);
     ASSERT_TRUE(write(read("out/pin.jt")));
     EXPECT_EQ(countIn("out/pin.jt"), before);

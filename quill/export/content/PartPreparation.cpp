@@ -76,20 +76,9 @@ void addSolids(_VorPart& part, const auto& solids, bool withMeshes) {
             _VorPrim* set = _VorPrim::cast(solid);
             if (!set || !set->_getJtPrimSet()) continue;
             set->applyMaterial();
-            const int level =
-                part.levelsInFile().leftOut ? std::clamp(set->levelInFile, i, levels.numChildren() - 1) : i;
-            levels.child(level)->appendChild(Jt::SharedPtr<JtNode>(set->_getJtPrimSet()));
+            levels.child(i)->appendChild(Jt::SharedPtr<JtNode>(set->_getJtPrimSet()));
         }
     }
-}
-
-/// Whether coarser levels that an import left out are made again of the finest one. Nobody makes shapes again
-/// where the host has put its own, or beside precise geometry that the file didn't have.
-bool makesLevelsAnew(_VorPart& part) {
-    if (hasMeshesOfGeometry(part)) return true;
-    const _VorPart::Levels& levels = part.polyShapes();
-    return part.loadState().leftOut().hasFinest && (!hasVisibleGeometry(part) || part.isMeshed()) &&
-           std::ranges::all_of(levels | std::views::drop(1), [](const auto& level) { return level.empty(); });
 }
 
 /// Whether precise geometry has joined meshes that were once made of some, perhaps of the same.
@@ -102,13 +91,6 @@ bool joinsOldMeshes(_VorPart& part) {
                return shape->isOfType(VorEntity::VorTRISTRIPSET) &&
                       _VorShape::cast(static_cast<VorShape*>(shape))->levelInFile(part) >= 0;
            });
-}
-
-/// Before solids add levels
-void noteLevelsWritten(_VorPart& part) {
-    if (!part.loadState().leftOut().numLevels) return;
-    const JtRangeLOD* const levels = makesLevelsAnew(part) ? part.rangeLOD() : nullptr;
-    part.makeLoadState().setLevelsWritten(levels ? levels->numChildren() : 0);
 }
 
 } // namespace
@@ -170,7 +152,6 @@ void FileExport::preparePart(_VorPart& part) {
          (options.is(X::VorJT_VERSION_AUTO) && part.getSceneGraphOrigin() == _VorPart::originFaceGroups));
     if (byFaceGroup) markFeatures(faceGroupAttributes);
     part._generatePolyLODs(_run._faults, byFaceGroup);
-    noteLevelsWritten(part);
 
     if (part.rangeLOD()) {
         std::string levels;
@@ -212,17 +193,10 @@ bool FileExport::makeLowerLevels(_VorPart& part) {
     if (simplifies) _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "Applying simplification levels...");
 
     const auto levels = Jt::SharedPtr<JtNode>(part.rangeLOD());
-    const LodParameters& lods = exporter.lods();
-    const auto isWhole = [](const VorTessParams* level) {
-        double fraction = 1;
-        level->getParameter(VorTessParams::VorSIMPLIFIER_FRACTION, fraction);
-        return fraction == 1;
-    };
     // A part may have more levels than the exporter knows, which are none the worse for that.
-    const bool hasEnough = part.keepsLevelsOfFile || (levels && levels->numChildren() > lods.count &&
-                                                      std::ranges::all_of(lods.used(), isWhole));
     const bool keepsLevels =
-        hasEnough && !options.is(X::VorSMART_LODS_ON) && !options.is(X::VorAUTO_LOW_LODS_ON);
+        part.keepsLevelsOfFile ||
+        (levels && levels->numChildren() > exporter.lods().count && !exporter.simplifies());
     if (levels && simplifies && !keepsLevels && !hasCaeIds(part)) {
         memoryProfile("VOR CAD Exporter before LOD optimizer");
         if (!exporter._lodOptimiser.optimize(levels.get(), _run._stripper))
@@ -235,7 +209,6 @@ bool FileExport::makeLowerLevels(_VorPart& part) {
         if (levels && !hasCaeIds(part)) _run._unstripped.push_back(levels);
         if (holdsSolids(part)) _run.stripLevels(); // they stand beside finished meshes
     }
-    noteLevelsWritten(part);
     addPrimitiveLevels(part);
     addAdvPrims(part);
     return true;
@@ -245,8 +218,11 @@ bool FileExport::makeLowerLevels(_VorPart& part) {
 // out.
 void FileExport::addPrimitiveLevels(_VorPart& part) {
     const bool isLight = part.ulp() && !_run._options.is(X::VorINCLUDE_ULP_OFF);
-    const LevelsLeftOut* const leftOut = isLight ? nullptr : levelsLeftOut(part, LoadState::SOLIDS);
-    if (leftOut) addSolids(part, leftOut->solids, true);
+    if (!isLight) {
+        const LevelsOfFile file(part);
+        part.levelsInFile().taken.solids = !file.solids().empty();
+        addSolids(part, file.solids(), true);
+    }
     addSolids(part, part.primShapes(), false);
 }
 

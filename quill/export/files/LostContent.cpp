@@ -35,9 +35,9 @@ struct Node {
 bool losesMeshes(const Node& node) {
     const _VorPart::LevelsInFile& file = node.part->levelsInFile();
     const _VorBrep* const brep = node.part->brep();
-    const bool wantsAllLevels = node.lacks(LoadState::LEVELS) || node.options.is(X::VorBREP_ONLY);
+    const bool makesNone = node.options.is(X::VorBREP_ONLY);
     const auto isLess = [=](int written, int before) {
-        return written < before && (wantsAllLevels || written == 0);
+        return written < before && (makesNone || written == 0);
     };
     return !file.isLossTold &&
            ((brep && brep->hasFaces() && isLess(file.written.faces, file.meshed.faces)) ||
@@ -50,8 +50,10 @@ bool isEmptied(const _VorPart& part) {
     return part.brep() && !hasVisibleGeometry(part) && part.levelsInFile().ofFaces;
 }
 
-/// What an export takes along from levels that the import left out
-bool isTakenAlong(const Node& node) { return node.part && node.part->levelsInFile().leftOut; }
+/// Coarser levels are made of the finest one, or come from the file.
+bool losesOwnShapes(const Node& node) {
+    return !node.part || !(node.leftOut.hasFinest || node.part->levelsInFile().taken.shapes);
+}
 
 /// Every kind of content that an import can leave out. Without a function, what was left out is lost.
 constexpr struct {
@@ -63,15 +65,15 @@ constexpr struct {
      [](const Node& node) {
          return node.part && (hasMeshesOfGeometry(*node.part) || isEmptied(*node.part))
                     ? losesMeshes(node)
-                    : node.lacks(LoadState::LEVELS) && node.leftOut.lacksLevels;
+                    : node.lacks(LoadState::LEVELS) && losesOwnShapes(node);
      }},
     {LoadState::PRECISE, "precise geometry"},
     {LoadState::SHAPES, "shapes",
-     [](const Node& node) {
-         return node.lacks(LoadState::SHAPES) && !(isTakenAlong(node) && hasShapesBesideGeometry(*node.part));
-     }},
+     [](const Node& node) { return node.lacks(LoadState::SHAPES) && losesOwnShapes(node); }},
     {LoadState::SOLIDS, "solids",
-     [](const Node& node) { return node.lacks(LoadState::SOLIDS) && !isTakenAlong(node); }},
+     [](const Node& node) {
+         return node.lacks(LoadState::SOLIDS) && !(node.part && node.part->levelsInFile().taken.solids);
+     }},
     {LoadState::LIGHT_FORM, "light precise geometry"},
     {LoadState::PMI, "PMI",
      [](const Node& node) {
@@ -83,9 +85,7 @@ constexpr struct {
      }},
     {LoadState::RESULTS, "CAE results",
      [](const Node& node) {
-         return node.lacks(LoadState::RESULTS) &&
-                !(isTakenAlong(node) && hasShapesBesideGeometry(*node.part) &&
-                  node.part->levelsInFile().areResultsWritten);
+         return node.lacks(LoadState::RESULTS) && !(node.part && node.part->levelsInFile().taken.results);
      }},
     {LoadState::NODES, "nodes"},
     {LoadState::PROPERTIES, "properties"},

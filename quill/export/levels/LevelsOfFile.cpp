@@ -2,43 +2,34 @@
 
 #include <quill/attributes/_VorAttrib.h>
 #include <quill/attributes/materials/AttributeBucket.h>
-#include <quill/export/precise/KeptMeshes.h>
-#include <quill/hierarchy/part/_VorPart.h>
+#include <quill/cae/model/_VorCaeManager.h>
+#include <quill/export/_VorCADExporter.h>
+#include <quill/import/ImportRun.h>
 #include <quill/import/LateLoading.h>
 #include <quill/import/content/ShownGeometry.h>
-#include <quill/shapes/_VorShape.h>
+#include <quill/tarn/graph/JtAggPrimSet.h>
 #include <quill/tarn/graph/Rebuild.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/Attributes.h>
 #include <quill/tarn/graph/attributes/TexImage.h>
+#include <quill/tarn/mesh/JtTopoMesh.h>
 #include <quill/tarn/storage/segments/PackedSegment.h>
+#include <quill/xt/session/XTSession.h>
 
 #include <algorithm>
-#include <ranges>
+#include <map>
 
 namespace quill {
 
 /// They stay packed in memory, since the export may replace their file.
-struct CoarserLevels {
-    Jt::SharedPtr<JtNode> node; ///< of all; those with the meshes of the finest one have nothing there
-    std::vector<bool> areAsFinest;
-    struct Digests {
-        std::uint64_t meshes = 0;
-        std::vector<std::uint64_t> looks; ///< of each shape
-    } finest;                             ///< as the file has it
+struct PackedLevels {
+    Jt::SharedPtr<JtNode> node; ///< null when nothing is lacking
+    bool isFinestKnown = false; ///< to the model, as far as the import has read any of it
+    /// Of each shape in the finest one, as the file has it
+    std::map<Shown, std::vector<std::uint64_t>> looks;
 };
 
 namespace {
-
-using Shapes = KeptMeshes::Shapes;
-
-Shapes shapesOf(const _VorPart::Levels& levels, std::size_t level) {
-    Shapes shapes;
-    if (level < levels.size())
-        for (const VorEntityPtr<VorEntity>& shape : levels[level])
-            shapes.emplace_back(static_cast<VorShape*>(shape.get()));
-    return shapes;
-}
 
 std::uint64_t hashOf(const auto* numbers, std::size_t count) {
     return std::hash<std::string_view>()({reinterpret_cast<const char*>(numbers), count * sizeof(*numbers)});
@@ -77,90 +68,238 @@ std::vector<std::uint64_t> looksOfEach(const Shapes& shapes) {
     return looks;
 }
 
-CoarserLevels::Digests digestsOf(const Shapes& shapes) {
-    return {digestOfMeshes(shapes), looksOfEach(shapes)};
+/// Which meshes a level shows, as long as nobody has unpacked them
+std::vector<const void*> meshesOf(const JtNode& level, Shown shown, const _VorPart& part) {
+    std::vector<const void*> meshes;
+    const auto add = [&](const JtNode& node) {
+        if (const auto* shape = Jt::as<const JtVertexShape>(&node); shape && shownInFile(node, part) == shown)
+            meshes.push_back(shape->meshData().packed().get());
+    };
+    add(level);
+    for (const Jt::SharedPtr<JtNode>& child : level.children()) add(*child);
+    return meshes;
 }
 
-std::shared_ptr<const CoarserLevels> findCoarserLevels(const _VorPart& part) {
-    auto found = std::make_shared<CoarserLevels>();
-    if (!(part.loadState().leftOut().kinds & LoadState::LEVELS)) return found;
+/// Which shapes and solids of the file an export takes from there, since the model hasn't got them, nor can
+/// it make them. Those of the host's own only go with the finest ones.
+class Lacking {
+  public:
+    Lacking(const _VorPart& part, const LevelsInFile& inFile)
+        : _part(part), _inFile(inFile), _finest(*inFile.node->firstChild()),
+          _hasResults(holdsCaeResults(_finest)), _isFinestKnown(std::ranges::count(inFile.known, 0)) {}
+
+    bool operator()(const JtNode& node, int level) const {
+        const bool wasVisited = std::ranges::count(_inFile.known, level);
+        if (!node.isA(JtVertexShape::classTypeID()))
+            return _isFinestKnown && !wasVisited && node.isA(JtAggPrimSet::classTypeID());
+        const Shown shown = shownInFile(node, _part);
+        const _VorPart::LevelsInFile& file = _part.levelsInFile();
+        if (shown == Shown::own ? !_isFinestKnown || (wasVisited && _inFile.withShapes)
+                                : file.numRead(shown, level) > 0)
+            return false;
+        if (level > 0) {
+            const auto meshes = meshesOf(*_inFile.node->child(level), shown, _part);
+            return std::ranges::count(meshes, nullptr) || meshes != meshesOf(_finest, shown, _part);
+        }
+        return shown == Shown::own || _hasResults || file.hasRead(shown) ||
+               (shown == Shown::bodies && !isXTInitialised());
+    }
+
+  private:
+    const _VorPart& _part;
+    const LevelsInFile& _inFile;
+    const JtNode& _finest;
+    const bool _hasResults, _isFinestKnown;
+};
+
+Shapes shapesOf(_VorPart& read, int level, const _VorPart& part, Shown shown) {
+    Shapes shapes;
+    if (level < std::ssize(read.polyShapes()))
+        for (const VorEntityPtr<VorEntity>& entity : read.polyShapes()[std::size_t(level)])
+            if (auto* const shape = static_cast<VorShape*>(entity.get());
+                shownInFile(*_VorShape::cast(shape)->getJtShape(), part) == shown)
+                shapes.emplace_back(shape);
+    return shapes;
+}
+
+std::shared_ptr<const PackedLevels> pack(_VorPart& part) {
+    auto packed = std::make_shared<PackedLevels>();
+    if (!(part.loadState().leftOut().kinds &
+          (LoadState::LEVELS | LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS)))
+        return packed;
     LevelsInFile inFile = findLevelsInFile(part);
-    const bool isOfGeometry = hasVisibleGeometry(part); // which tells itself whether it is as it was
-    if (!inFile.node || !inFile.withShapes || (!isOfGeometry && inFile.known != std::vector{0})) return found;
+    if (!inFile.node || inFile.node->numChildren() == 0) return packed;
+    const Lacking isLacking(part, inFile);
     const auto all = Jt::make<JtRangeLOD>();
-    for (const Jt::SharedPtr<JtNode>& level : inFile.node->children()) {
-        found->areAsFinest.push_back(areOneMesh(*inFile.node->firstChild(), *level));
-        all->appendChild(found->areAsFinest.back() ? Jt::make<JtGroup>() : Jt::copyOfNodes(level));
+    bool isAny = false;
+    for (int i = 0; i < inFile.node->numChildren(); ++i) {
+        const Jt::SharedPtr<JtNode> level(inFile.node->child(i));
+        const bool isGroup = level->isA(JtGroup::classTypeID());
+        const Jt::SharedPtr<JtNode> copy = isGroup ? Jt::copyOfNodes(level) : Jt::make<JtGroup>();
+        if (!isGroup) copy->appendChild(Jt::copyOfNodes(level));
+        for (int c = copy->numChildren(); c-- > 0;)
+            if (!isLacking(isGroup ? *level->child(c) : *level, i)) copy->removeChild(c);
+        isAny |= copy->numChildren() > 0;
+        all->appendChild(copy);
     }
-    if (!std::ranges::count(found->areAsFinest, false)) return found;
-    if (!isOfGeometry) {
-        const auto finest = Jt::make<JtRangeLOD>();
-        finest->appendChild(Jt::copyOfNodes(inFile.node->firstChild()));
-        const VorEntityPtr<_VorPart> read = readLevels(finest, inFile.textures(part));
-        if (!read) return found;
-        found->finest = digestsOf(shapesOf(read->polyShapes(), 0));
-    }
-    found->node = all;
-    return found;
-}
-
-/// Null when there are none.
-const CoarserLevels* coarserLevels(_VorPart& part) {
-    std::shared_ptr<const CoarserLevels>& known = part.levelsInFile().coarser;
-    if (!known) known = findCoarserLevels(part);
-    return known->node ? known.get() : nullptr;
-}
-
-void giveLooks(VorShape& shape, const VorShape& from) {
-    for (VorAttrib* attrib : looksOf(shape)) shape.deleteAttrib(attrib);
-    for (VorAttrib* attrib : looksOf(from)) shape.addAttrib(attrib);
+    if (!isAny) return packed;
+    packed->node = all;
+    packed->isFinestKnown = std::ranges::count(inFile.known, 0);
+    const auto finest = Jt::make<JtRangeLOD>();
+    finest->appendChild(Jt::copyOfNodes(Jt::SharedPtr<JtNode>(inFile.node->firstChild())));
+    if (const VorEntityPtr<_VorPart> read = readLevels(finest, inFile.textures(part)))
+        for (const Shown shown : {Shown::own, Shown::faces, Shown::bodies, Shown::wires})
+            if (part.levelsInFile().numRead(shown, 0))
+                packed->looks[shown] = looksOfEach(shapesOf(*read, 0, part, shown));
+    return packed;
 }
 
 } // namespace
 
-bool addLevelsOfFile(_VorPart& part) {
-    const _VorPart::Levels& levels = part.polyShapes();
-    const auto isEmpty = [](const _VorPart::Level& level) { return level.empty(); };
-    if (levels.empty() || !std::ranges::all_of(levels | std::views::drop(1), isEmpty)) return false;
-    const CoarserLevels* const known = coarserLevels(part);
-    if (!known) return false;
-
-    const Shapes finest = shapesOf(levels, 0);
-    const CoarserLevels::Digests now = digestsOf(finest);
-    if (now.meshes != known->finest.meshes) return false;
+LevelsOfFile::LevelsOfFile(_VorPart& part) : _part(part) {
+    constexpr unsigned kinds = LoadState::LEVELS | LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS;
+    std::shared_ptr<const PackedLevels>& packed = part.levelsInFile().packed;
+    if (!packed && (part.loadState().leftOut().kinds & kinds)) packed = pack(part);
     TextureCache textures;
-    const VorEntityPtr<_VorPart> read = readLevels(known->node, textures);
-    if (!read) return false;
-    std::vector<Shapes> added;
-    for (std::size_t level = 1; level < known->areAsFinest.size(); ++level) {
-        if (known->areAsFinest[level]) {
-            added.push_back(finest);
-            continue;
-        }
-        const Shapes& shapes = added.emplace_back(shapesOf(read->polyShapes(), level));
-        // Shape by shape they look alike, as a rule. So they get the new looks too, and share the textures.
-        if (looksOfEach(shapes) == known->finest.looks)
-            for (std::size_t i = 0; i < shapes.size(); ++i) giveLooks(*shapes[i], *finest[i]);
-        else if (now.looks != known->finest.looks)
-            return false;
+    if (packed && packed->node) _read = readLevels(packed->node, textures);
+}
+
+int LevelsOfFile::count() const { return _read ? _part.levelsInFile().packed->node->numChildren() : 0; }
+
+const LevelsOfFile::Finest& LevelsOfFile::finest(Shown shown) const {
+    const auto [known, isNew] = _finest.try_emplace(shown);
+    Finest& finest = known->second;
+    if (!isNew || !_part.levelsInFile().numRead(shown, 0)) return finest;
+    if (!_part.polyShapes().empty())
+        for (const VorEntityPtr<VorEntity>& entity : _part.polyShapes().front())
+            if (const _VorShape* const shape = _VorShape::cast(static_cast<VorShape*>(entity.get()));
+                shape && shape->shown(_part) == shown && shape->levelInFile(_part) == 0 && !shape->isEdited())
+                finest.shapes.emplace_back(static_cast<VorShape*>(entity.get()));
+    finest.isWhole = finest.shapes.size() == _part.levelsInFile().numRead(shown, 0);
+    const auto before = _part.levelsInFile().packed->looks.find(shown);
+    finest.isPainted = finest.isWhole && before != _part.levelsInFile().packed->looks.end() &&
+                       looksOfEach(finest.shapes) != before->second;
+    return finest;
+}
+
+Shapes LevelsOfFile::shapes(Shown shown, int level) const {
+    Shapes shapes = _read ? shapesOf(*_read, level, _part, shown) : Shapes();
+    if (shapes.empty() || !finest(shown).isPainted || !areAlike(shapes, shown)) return shapes;
+    for (std::size_t i = 0; i < shapes.size(); ++i) { // they share the textures, too
+        for (VorAttrib* attrib : looksOf(*shapes[i])) shapes[i]->deleteAttrib(attrib);
+        for (VorAttrib* attrib : looksOf(*finest(shown).shapes[i])) shapes[i]->addAttrib(attrib);
     }
-    for (std::size_t i = 0; i < added.size(); ++i)
-        for (const VorEntityPtr<VorShape>& shape : added[i]) part.addTempShape(shape, int(i) + 1);
+    return shapes;
+}
+
+bool LevelsOfFile::areAlike(const Shapes& shapes, Shown shown) const {
+    return looksOfEach(shapes) == _part.levelsInFile().packed->looks.at(shown);
+}
+
+bool LevelsOfFile::suitFinest() const {
+    if (!_read || !_part.levelsInFile().packed->isFinestKnown) return false;
+    const Finest& own = finest(Shown::own);
+    if (!own.isWhole) return false;
+    for (int level = 1; own.isPainted && level < count(); ++level)
+        if (const Shapes shapes = shapesOf(*_read, level, _part, Shown::own);
+            !shapes.empty() && !areAlike(shapes, Shown::own))
+            return false;
     return true;
 }
 
-std::vector<std::vector<VorEntityPtr<VorShape>>> coarserMeshesOfFile(_VorPart& part, Shown ofWhat) {
-    const CoarserLevels* const known = coarserLevels(part);
-    TextureCache textures;
-    const VorEntityPtr<_VorPart> read = known ? readLevels(known->node, textures) : nullptr;
-    std::vector<Shapes> meshes;
-    for (std::size_t level = 0; read && level < known->areAsFinest.size(); ++level) {
-        meshes.push_back(shapesOf(read->polyShapes(), level));
-        std::erase_if(meshes.back(), [&](const VorShape* shape) {
-            return shownInFile(*_VorShape::cast(shape)->getJtShape(), part) != ofWhat;
-        });
+const _VorPart::Levels& LevelsOfFile::solids() const {
+    static const _VorPart::Levels none;
+    return _read ? _read->primShapes() : none;
+}
+
+const _VorPart::PendingProperties& LevelsOfFile::results() const {
+    static const _VorPart::PendingProperties none;
+    return _read ? _read->pendingProperties() : none;
+}
+
+namespace {
+
+/// Whether the host's own shapes in coarser levels are as the import left them. They are made of the finest
+/// one when that has changed, or when the host wants them simplified.
+bool usesOwnOf(const LevelsOfFile& file, const _VorPart& part, const _VorCADExporter& exporter) {
+    return file.suitFinest() && !(part.levelsInFile().numRead(Shown::own, 0) && exporter.simplifies());
+}
+
+/// The number of the last level of the part with something of the host's own; -1 for none
+int lastOfOwn(_VorPart& part) {
+    int last = int(part.polyShapes().size()) - 1;
+    while (last >= 0 && std::ranges::none_of(part.polyShapes()[std::size_t(last)],
+                                             [&](VorEntity* shape) { return !part.isReplaced(*shape); }))
+        --last;
+    return last;
+}
+
+} // namespace
+
+/// How many of the file's levels the next one gets
+static int numLevelsOf(const LevelsOfFile& file, const _VorCADExporter& exporter) {
+    return exporter.lods().areAsked ? std::min(exporter.lods().count, file.count()) : file.count();
+}
+
+int numLevelsOfOwn(_VorPart& part, const _VorCADExporter& exporter) {
+    int count = int(part.polyShapes().size());
+    while (count > 0 &&
+           std::ranges::none_of(part.polyShapes()[std::size_t(count) - 1], [&](VorEntity* shape) {
+               return _VorShape::cast(static_cast<VorShape*>(shape))->shown(part) == Shown::own;
+           }))
+        --count;
+    const LevelsOfFile file(part);
+    if (usesOwnOf(file, part, exporter))
+        for (int level = numLevelsOf(file, exporter); level > count; --level)
+            if (!file.shapes(Shown::own, level - 1).empty()) return level;
+    return count;
+}
+
+bool addOwnLevels(_VorPart& part, const _VorCADExporter& exporter, const LevelsOfFile& file) {
+    const bool usesFile = usesOwnOf(file, part, exporter);
+    const int last = lastOfOwn(part),
+              count = std::max(int(part.tempShapes().size()), usesFile ? numLevelsOf(file, exporter) : 0);
+    _VorPart::Levels own;
+    own.resize(std::size_t(count));
+    for (int level = 0; level < count; ++level) {
+        const Shapes ofFile =
+            usesFile ? file.shapes(Shown::own, std::min(level, file.count() - 1)) : Shapes();
+        for (const VorEntityPtr<VorShape>& shape : ofFile) {
+            mark(*_VorShape::cast(shape)->getJtShape(),
+                 part.hasPreciseGeometry() ? std::optional(Shown::own) : std::nullopt);
+            own[std::size_t(level)].push_back(shape.get());
+        }
+        if (last < 0 || level <= last) continue;
+        for (const VorEntityPtr<VorEntity>& entity : part.polyShapes()[std::size_t(last)]) {
+            auto* const shape = static_cast<VorShape*>(entity.get());
+            const bool isInFile = _VorShape::cast(shape)->shown(part) == Shown::own &&
+                                  _VorShape::cast(shape)->levelInFile(part) >= 0;
+            if (!part.isReplaced(*shape) && (ofFile.empty() || !isInFile))
+                own[std::size_t(level)].push_back(shape);
+        }
     }
-    return meshes;
+    part.putFirst(std::move(own));
+    return usesFile;
+}
+
+std::vector<VorAttrib*> looksOf(const VorShape& shape) {
+    std::vector<VorAttrib*> looks;
+    for (int i = 0; i < shape.numAttribs(VorEntity::VorNONE); ++i)
+        shape.getAttrib(i, looks.emplace_back(), VorEntity::VorNONE);
+    return looks;
+}
+
+CaeNumbers caeNumbersOn(const Shapes& shapes) {
+    CaeNumbers found;
+    for (const VorShape* shape : shapes) {
+        const Jt::SharedPtr<JtTopoMesh> mesh = _VorShape::cast(shape)->topoMesh();
+        if (!mesh) continue;
+        for (const Jt::SharedPtr<Jt::AuxVertexField>& field : mesh->vtxRecPool()->auxFields())
+            if (const std::int32_t* const numbers = field->ints(0))
+                for (unsigned record = 0; record < field->numRecords(); ++record)
+                    if (numbers[record] != noCaeNumber) found.emplace(field->guid(), numbers[record]);
+    }
+    return found;
 }
 
 } // namespace quill

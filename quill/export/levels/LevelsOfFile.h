@@ -1,21 +1,59 @@
 #pragma once
 
-#include <quill/core/VorEntityPtr.h>
+#include <quill/hierarchy/part/_VorPart.h>
 #include <quill/shapes/_VorShape.h>
+#include <quill/tarn/base/JtGUID.h>
 
+#include <map>
+#include <set>
+#include <utility>
 #include <vector>
 
-class _VorPart;
+class _VorCADExporter;
 
 namespace quill {
 
-// An import reads the finest level of detail of a part. An export that isn't asked for others takes the
-// coarser ones from the file, where the import has left them: a host may have simplified them.
+using Shapes = std::vector<VorEntityPtr<VorShape>>;
 
-/// Adds them to a part without precise geometry. False when there are none that still go with the finest one.
-bool addLevelsOfFile(_VorPart& part);
-/// The meshes of precise geometry in these levels, by their numbers. None where they are those of the finest
-/// one.
-std::vector<std::vector<VorEntityPtr<VorShape>>> coarserMeshesOfFile(_VorPart& part, Shown ofWhat);
+/// What an import left of the levels of detail in a part's file, as far as no export can make it. It is
+/// written again, in the looks that the host has given to the finest level since.
+class LevelsOfFile {
+  public:
+    /// Reads them the first time. Empty when there are none, or their file isn't there any more.
+    explicit LevelsOfFile(_VorPart& part);
+
+    int count() const;
+    /// Of a level, by its number in the file. None where they are the same mesh as in the finest one.
+    Shapes shapes(Shown shown, int level) const;
+    /// Whether the host's own go with what is there of the finest ones. When it has painted those, the others
+    /// must have looked like them, shape by shape.
+    bool suitFinest() const;
+    const _VorPart::Levels& solids() const;
+    const _VorPart::PendingProperties& results() const; ///< of CAE
+
+  private:
+    struct Finest {
+        Shapes shapes; ///< as they were read
+        bool isWhole = true, isPainted = false;
+    };
+    const Finest& finest(Shown shown) const;
+    bool areAlike(const Shapes& shapes, Shown shown) const;
+
+    _VorPart& _part;
+    VorEntityPtr<_VorPart> _read; // a part that has nothing else
+    mutable std::map<Shown, Finest> _finest;
+};
+
+/// Gives the coarser levels of a part what the host has in its last one, and what the import left there.
+/// False when nothing comes from the file.
+bool addOwnLevels(_VorPart& part, const _VorCADExporter& exporter, const LevelsOfFile& file);
+/// Up to the last one in which the host has something that isn't in the one before
+int numLevelsOfOwn(_VorPart& part, const _VorCADExporter& exporter);
+
+std::vector<VorAttrib*> looksOf(const VorShape& shape);
+
+/// The CAE nodes and elements that lie on shapes, each with the field that names it
+using CaeNumbers = std::set<std::pair<JtGUID, int>>;
+CaeNumbers caeNumbersOn(const Shapes& shapes);
 
 } // namespace quill

@@ -93,7 +93,7 @@ std::vector<VorEntityPtr<VorShape>> PreciseJob::meshWires(_VorBrep& brep, const 
     return sets;
 }
 
-KeptMeshes::Shapes PreciseJob::inCurrentLooks(const KeptMeshes::Shapes& meshes, const _VorBrep& brep) const {
+Shapes PreciseJob::inCurrentLooks(const Shapes& meshes, const _VorBrep& brep) const {
     if (brep.faceEdition().looks == 0 && !_part.levelsInFile().hasLooksOfFaces) return meshes;
     const VorEntityPtr<_VorEntityList> buckets = new _VorEntityList(0);
     brep.prepareAttributeBuckets(buckets);
@@ -142,8 +142,7 @@ VorCADExporter::Response PreciseJob::tessellate(_VorBrep& brep) {
         levels.push_back(level.goesByFile ? level.params
                                           : absoluteLevel(std::min(i, _exporter.lods().count - 1), diagonal));
         if (_liveBrep) {
-            const KeptMeshes::Shapes kept =
-                level.faces.empty() ? level.faces : inCurrentLooks(level.faces, brep);
+            const Shapes kept = level.faces.empty() ? level.faces : inCurrentLooks(level.faces, brep);
             addMeshes(kept.empty() ? meshFaces(brep, *levels.back(), i) : kept, Shown::faces, i);
         }
         if (brep.hasWires())
@@ -167,7 +166,7 @@ void PreciseJob::keepMeshes(_VorBrep& brep) {
     } else if (brep.jtBrep()) {
         keepMeshes(Shown::faces, isFromFile && brep.faceEdition().geometry == 0 && isInOrder,
                    VorFault::VorJtBREP_TESSELLATION_FAULT,
-                   [&](const KeptMeshes::Shapes& meshes) { return inCurrentLooks(meshes, brep); });
+                   [&](const Shapes& meshes) { return inCurrentLooks(meshes, brep); });
     }
     if (!brep.hasWires() && areKept) return;
     if (!hasVisibleWires(brep)) return _part.replaceMeshes(Shown::wires);
@@ -176,36 +175,29 @@ void PreciseJob::keepMeshes(_VorBrep& brep) {
 }
 
 void PreciseJob::keepMeshes(Shown ofWhat, bool fits, VorFault::FaultCode code, const Paint& inCurrentLooks) {
-    const KeptMeshes inFile(_part, ofWhat, KeptMeshes::asInFile);
-    const LevelsLeftOut::Meshes* const leftOut = fits ? inFile.leftOut(_part) : nullptr;
-    const KeptMeshes meshes(_part, ofWhat, leftOut ? KeptMeshes::asInFile : KeptMeshes::asOnPart);
+    const KeptMeshes read(_part, ofWhat);
+    const LevelsOfFile inFile(_part);
     _part.replaceMeshes(ofWhat);
     _part.keepsLevelsOfFile = _part.levelsInFile().count > 0 && asksForNone(_exporter);
-    if (meshes.levels().empty() && !leftOut) return;
+    Shapes shapes = read.levels().empty() ? inFile.shapes(ofWhat, 0) : read.levels().begin()->second;
+    if (shapes.empty()) return;
+    if (!fits) return warnOfMeshes(code, "' no longer fit its B-rep and are left out.");
     bool haveOldLooks = false;
-    std::pair<int, KeptMeshes::Shapes> coarsest;
-    const auto add = [&](const KeptMeshes::Shapes& shapes, int level) {
-        if (level >= coarsest.first) coarsest = {level, shapes};
-        const KeptMeshes::Shapes painted = inCurrentLooks(shapes);
+    const int count = std::max({read.levels().empty() ? 0 : read.levels().rbegin()->first + 1, inFile.count(),
+                                numLevelsOfOwn(_part, _exporter), _numLevels});
+    for (int level = 0; level < count; ++level) {
+        Shapes here = read.ofLevel(level);
+        if (here.empty()) here = inFile.shapes(ofWhat, level);
+        if (!here.empty()) shapes = std::move(here); // others show what the one before does
+        const Shapes painted = inCurrentLooks(shapes);
         haveOldLooks |= painted.empty();
         addMeshes(painted.empty() ? shapes : painted, ofWhat, level);
-    };
-    if (fits)
-        for (const auto& [level, shapes] : meshes.levels()) add(shapes, level);
-    for (std::size_t level = 0; leftOut && level < leftOut->levels.size(); ++level)
-        if (const KeptMeshes::Shapes shapes = inFile.withNewLooks(*leftOut, level); !shapes.empty())
-            add(shapes, int(level));
-    // Where only other shapes have coarser levels, these would vanish from a distance.
-    const int end = fits ? std::max(numLevelsOfOwn(_part), _numLevels) : 0;
-    for (int level = coarsest.first + 1; level < end; ++level)
-        add(KeptMeshes::Shapes(coarsest.second), level);
-    if (fits && !haveOldLooks) return;
-    warnOfMeshes(code, fits ? "' can't take on the new looks of its faces."
-                            : "' no longer fit its B-rep and are left out.");
+    }
+    if (haveOldLooks) warnOfMeshes(code, "' can't take on the new looks of its faces.");
 }
 
 // Where both have meshes, the file says whose each is.
-void PreciseJob::addMeshes(const KeptMeshes::Shapes& shapes, Shown ofWhat, int level) {
+void PreciseJob::addMeshes(const Shapes& shapes, Shown ofWhat, int level) {
     const _VorBrep* const brep = _part.brep();
     const bool hasBoth = brep && brep->hasFaces() && _part.hasXTBrepData();
     _numLevels = std::max(_numLevels, level + 1);

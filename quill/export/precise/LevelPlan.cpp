@@ -78,32 +78,29 @@ LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, Shown ofWhat, co
     const Levels inFile = levelsOfFile(part);
     plan.isTold = !plan.goesByFile || !inFile.empty();
     const bool keepsBodies = part.hasXTBrepData() && !isXTInitialised(); // in all levels that they have
-    const int count = std::max({plan.goesByFile ? int(inFile.size()) : exporter.lods().count,
-                                plan.goesByFile || keepsBodies ? file.count : 0, numLevelsOfOwn(part)});
-    const KeptMeshes faces(part, ofWhat, KeptMeshes::asInFile),
-        wires(part, Shown::wires, KeptMeshes::asInFile);
-    const std::vector<KeptMeshes::Shapes> leftInFile =
-        plan.goesByFile && isAsInFile.faces && !isAsInFile.wantsTexture ? coarserMeshesOfFile(part, ofWhat)
-                                                                        : std::vector<KeptMeshes::Shapes>();
+    const int count =
+        std::max({plan.goesByFile ? int(inFile.size()) : exporter.lods().count,
+                  plan.goesByFile || keepsBodies ? file.count : 0, numLevelsOfOwn(part, exporter)});
+    const KeptMeshes faces(part, ofWhat), wires(part, Shown::wires);
+    const LevelsOfFile leftInFile(part);
     for (int i = 0; i < count; ++i) {
         LevelPlan::Level& level = plan.levels.emplace_back();
         const bool isKnown = i < std::ssize(inFile);
-        const KeptMeshes::Shapes facesWithResults = i == 0 && isAsInFile.faces ? faces.withResults(part)
-                                                                               : KeptMeshes::Shapes(),
-                                 wiresWithResults = i == 0 && isAsInFile.wires ? wires.withResults(part)
-                                                                               : KeptMeshes::Shapes();
+        const Shapes facesWithResults = i == 0 && isAsInFile.faces ? faces.withResults(part) : Shapes(),
+                     wiresWithResults = i == 0 && isAsInFile.wires ? wires.withResults(part) : Shapes();
         level.goesByFile = plan.goesByFile || !facesWithResults.empty() || !wiresWithResults.empty();
         level.params = level.goesByFile && isKnown ? inFile[std::size_t(i)]
                                                    : asked(std::min(i, exporter.lods().count - 1));
-        const KeptMeshes::Shapes& read = faces.ofLevel(i);
-        const KeptMeshes::Shapes& meshes = read.empty() ? facesWithResults : read;
+        const Shapes& read = faces.ofLevel(i);
+        const Shapes& meshes = read.empty() ? facesWithResults : read;
         if (level.goesByFile && isAsInFile.faces &&
-            (read.empty() || read.size() == file.numMeshesRead(ofWhat, i)) &&
+            (read.empty() || read.size() == file.numRead(ofWhat, i)) &&
             (!isAsInFile.wantsTexture || KeptMeshes::areTextured(meshes)))
             level.faces = meshes;
-        if (level.faces.empty() && std::size_t(i) < leftInFile.size() &&
-            !KeptMeshes::areTextured(leftInFile[std::size_t(i)])) // or the file would hold each texture twice
-            level.faces = leftInFile[std::size_t(i)];
+        if (i > 0 && read.empty() && plan.goesByFile && isAsInFile.faces && !isAsInFile.wantsTexture)
+            if (Shapes left = leftInFile.shapes(ofWhat, i);
+                !KeptMeshes::areTextured(left)) // or the file would hold each texture twice
+                level.faces = std::move(left);
         level.wires = wires.ofLevel(i).empty() ? wiresWithResults : wires.ofLevel(i);
         level.keepsWires = level.goesByFile && isAsInFile.wires && showAllWires(level.wires, *part.brep());
     }
@@ -154,22 +151,7 @@ bool asksForNone(const _VorCADExporter& exporter) {
            options.is(X::VorTESS_PER_REGION_OFF);
 }
 
-int numLevelsOfOwn(_VorPart& part) {
-    const auto countUpTo = [](const auto& levels, const auto& isUsed) {
-        return int(levels.rend() - std::find_if(levels.rbegin(), levels.rend(), isUsed));
-    };
-    const LevelsLeftOut* const leftOut = levelsLeftOut(part, LoadState::SHAPES);
-    return std::max(
-        countUpTo(part.polyShapes(),
-                  [&](const _VorPart::Level& level) {
-                      return std::ranges::any_of(level, [&](VorEntity* shape) {
-                          return _VorShape::cast(static_cast<VorShape*>(shape))->meshLevel(part) < 0;
-                      });
-                  }),
-        leftOut ? countUpTo(leftOut->others, [](const auto& level) { return !level.empty(); }) : 0);
-}
-
-bool showAllWires(const KeptMeshes::Shapes& strips, const _VorBrep& brep) {
+bool showAllWires(const Shapes& strips, const _VorBrep& brep) {
     int lacking = 0;
     for (const VorWire& wire : brep.wires()) lacking += impl(wire).visible;
     for (const VorShape* shape : strips) lacking -= shape->numOfSets();

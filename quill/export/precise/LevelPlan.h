@@ -18,9 +18,9 @@ namespace quill {
 struct LevelPlan {
     struct Level {
         VorEntityPtr<VorTessParams> params;
-        KeptMeshes::Shapes faces, wires; ///< that came with the part, and still fit
-        bool keepsWires = false;         ///< also when none is visible
-        bool goesByFile = false;         ///< the params are those of the file
+        Shapes faces, wires;     ///< that came with the part, and still fit
+        bool keepsWires = false; ///< also when none is visible
+        bool goesByFile = false; ///< the params are those of the file
     };
     std::vector<Level> levels;
     bool goesByFile = false;
@@ -30,10 +30,8 @@ LevelPlan planLevels(const _VorCADExporter& exporter, _VorPart& part, const _Vor
 LevelPlan planXTLevels(const _VorCADExporter& exporter, _VorPart& part);
 LevelPlan planUlpLevels(const _VorCADExporter& exporter, _VorPart& part);
 
-/// Up to the last one in which the host has a shape of its own. The part is to be seen in these too.
-int numLevelsOfOwn(_VorPart& part);
 /// A file may have been written without the strips of some.
-bool showAllWires(const KeptMeshes::Shapes& strips, const _VorBrep& brep);
+bool showAllWires(const Shapes& strips, const _VorBrep& brep);
 /// Whether the host leaves all that makes a mesh to the parts' files.
 bool asksForNone(const _VorCADExporter& exporter);
 /// Whether the meshes in a part's file still fit its XT bodies. A body never changes: a host that edits one

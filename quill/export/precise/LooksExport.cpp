@@ -56,7 +56,8 @@ bool PreciseJob::hidesLooks(bool didBefore) const {
            (brep && brep->hasFaces() && _part.hasXTBrepData()) ||
            std::ranges::any_of(_part.polyShapes(), [&](const _VorPart::Level& level) {
                return std::ranges::any_of(level, [&](VorEntity* shape) {
-                   return _VorShape::cast(static_cast<VorShape*>(shape))->isMovedMesh(_part);
+                   const _VorShape& mesh = *_VorShape::cast(static_cast<VorShape*>(shape));
+                   return mesh.isMoved() && mesh.shown(_part) != Shown::own;
                });
            });
 }

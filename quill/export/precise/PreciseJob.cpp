@@ -40,34 +40,29 @@ bool saysHowFine(const _VorPart& part) {
 
 /// The CAE nodes and elements on what an export adds to the finest level
 static CaeNumbers caeNumbersAdded(const _VorPart& part) {
-    KeptMeshes::Shapes shapes;
+    Shapes shapes;
     if (!part.tempShapes().empty())
         for (const VorEntityPtr<VorEntity>& shape : part.tempShapes().front())
             shapes.emplace_back(static_cast<VorShape*>(shape.get()));
     return caeNumbersOn(shapes);
 }
 
-/// The host's own, in levels that the import left out: they can't be made again, whether the geometry beside
-/// them is still there or not. And the CAE results that nobody has read, if all on which they lie is there.
-static void addShapesLeftOut(_VorPart& part, const _VorCADExporter& exporter) {
-    const ExportOptions& options = exporter.options();
-    bool& areResultsWritten = part.levelsInFile().areResultsWritten = false;
-    if (!hasShapesBesideGeometry(part)) {
-        const bool asksForOthers = exporter.lods().areAsked || options.is(VorCADExporter::VorSMART_LODS_ON) ||
-                                   options.is(VorCADExporter::VorAUTO_LOW_LODS_ON);
-        part.keepsLevelsOfFile = !asksForOthers && addLevelsOfFile(part);
-        return;
-    }
-    if (part.ulp() && !options.is(VorCADExporter::VorINCLUDE_ULP_OFF)) return;
-    const LevelsLeftOut* const leftOut = levelsLeftOut(part, LoadState::SHAPES | LoadState::RESULTS);
-    if (!leftOut) return;
-    for (int level = 0; level < std::ssize(leftOut->others); ++level)
-        for (const VorEntityPtr<VorShape>& shape : leftOut->others[std::size_t(level)])
-            part.addTempShape(shape, level);
-    areResultsWritten =
-        !leftOut->results.empty() && std::ranges::includes(caeNumbersAdded(part), leftOut->withResults);
-    if (areResultsWritten && !leftOut->withResults.empty())
-        for (const auto& [key, value] : leftOut->results) part.addPendingProperty(key.get(), value.get());
+/// The host's own shapes in coarser levels, and the CAE results that nobody has read, if all on which they
+/// lie is there.
+static void addWhatIsInFile(_VorPart& part, const _VorCADExporter& exporter) {
+    auto& taken = part.levelsInFile().taken = {};
+    if (part.ulp() && !exporter.options().is(VorCADExporter::VorINCLUDE_ULP_OFF)) return;
+    const LevelsOfFile file(part);
+    const bool isMeshed = !part.tempShapes().empty();
+    taken.shapes = addOwnLevels(part, exporter, file);
+    if (!isMeshed) part.keepsLevelsOfFile |= taken.shapes && !exporter.lods().areAsked;
+    if (file.results().empty()) return;
+    CaeNumbers lacking;
+    for (const Shown shown : {Shown::own, Shown::faces, Shown::bodies, Shown::wires})
+        lacking.merge(caeNumbersOn(file.shapes(shown, 0)));
+    taken.results = std::ranges::includes(caeNumbersAdded(part), lacking);
+    if (taken.results && !lacking.empty())
+        for (const auto& [key, value] : file.results()) part.addPendingProperty(key.get(), value.get());
 }
 
 } // namespace quill
@@ -80,7 +75,7 @@ VorCADExporter::Response _VorCADExporter::_processPreciseGeom(VorPart& node,
         quill::post(VorInfo::VorDEBUG, "_VorCADExporter::_processPreciseGeom\n", part.nameText(), "\n");
     // Most parts are meshes alone, which need no unit.
     if (!part.hasPreciseGeometry() && !part.hasLostXTBodies() && !_options.is(VorGENERATE_STT_ON)) {
-        quill::addShapesLeftOut(part, *this);
+        quill::addWhatIsInFile(part, *this);
         return VorRESPONSE_CONTINUE;
     }
     return quill::PreciseJob(*this, part, xt.emplace(part), faults).run();
@@ -102,7 +97,7 @@ VorCADExporter::Response PreciseJob::run() {
         return X::VorRESPONSE_ABORT;
     processXT();
     dropStaleMeshes();
-    addShapesLeftOut(_part, _exporter);
+    addWhatIsInFile(_part, _exporter);
     reportUnreadResults();
     _processSTT();
     filterXTIds();
@@ -231,7 +226,7 @@ void PreciseJob::dropStaleMeshes() {
 
 void PreciseJob::reportUnreadResults() {
     if (_part.pendingProperties().empty() || _part.polyShapes().empty()) return;
-    KeptMeshes::Shapes replaced;
+    Shapes replaced;
     for (const VorEntityPtr<VorEntity>& shape : _part.polyShapes().front())
         if (_part.isReplaced(*shape)) replaced.emplace_back(static_cast<VorShape*>(shape.get()));
     const CaeNumbers before = caeNumbersOn(replaced), now = caeNumbersAdded(_part);

@@ -43,11 +43,11 @@ class PreciseJob {
     X::Response processBrep(_VorBrep& brep);
     X::Response tessellate(_VorBrep& brep);
     void keepMeshes(_VorBrep& brep);
-    KeptMeshes::Shapes inCurrentLooks(const KeptMeshes::Shapes& meshes, const _VorBrep& brep) const;
+    Shapes inCurrentLooks(const Shapes& meshes, const _VorBrep& brep) const;
     /// For an export that makes no meshes: those of the part stay while they fit, if need be in old looks.
-    using Paint = std::function<KeptMeshes::Shapes(const KeptMeshes::Shapes&)>;
+    using Paint = std::function<Shapes(const Shapes&)>;
     void keepMeshes(Shown ofWhat, bool fits, VorFault::FaultCode code, const Paint& inCurrentLooks);
-    void addMeshes(const KeptMeshes::Shapes& shapes, Shown ofWhat, int level);
+    void addMeshes(const Shapes& shapes, Shown ofWhat, int level);
     void warnOfMeshes(VorFault::FaultCode code, const char* what) const;
     void replaceMeshes(const _VorBrep& brep);
     std::vector<VorEntityPtr<VorShape>> meshFaces(_VorBrep& brep, const VorTessParams& params, int level);
@@ -68,7 +68,7 @@ class PreciseJob {
     void processXT();
     VorEntityPtr<_VorEntityList> collectXTLooks();
     void keepXTMeshes(_VorEntityList& looks);
-    KeptMeshes::Shapes inCurrentXTLooks(const KeptMeshes::Shapes& meshes, _VorEntityList& looks) const;
+    Shapes inCurrentXTLooks(const Shapes& meshes, _VorEntityList& looks) const;
     Levels tessellateXT(const JtVec<int>& bodies, _VorEntityList& buckets); ///< of which a file is told
     void addXTTessProperties(const Levels& levels);
     void attachXT();

@@ -41,7 +41,7 @@ std::vector<_VorXTBody*> editableBodiesOf(_VorPart& part) {
 }
 
 // Bodies stay as large as they are when their part gets other units, and so do their meshes.
-KeptMeshes::Shapes inUnitsOf(_VorPart& part, const KeptMeshes::Shapes& meshes) {
+Shapes inUnitsOf(_VorPart& part, const Shapes& meshes) {
     double before = 1, now = 1;
     VorXT::unitsToMeters(part.levelsInFile().units, before);
     if (!VorXT::unitsToMeters(part.getUnitsValue(), now) || before == now) return meshes;
@@ -146,7 +146,7 @@ void PreciseJob::processXT() {
         keepXTMeshes(*looks);
     } else if (made.empty()) { // no kernel reads the bodies
         keepMeshes(Shown::bodies, true, VorFault::VorXT_TESSELLATION_FAULT,
-                   [&](const KeptMeshes::Shapes& meshes) { return inUnitsOf(_part, meshes); });
+                   [&](const Shapes& meshes) { return inUnitsOf(_part, meshes); });
     }
     _part.addXTBodyHandles(made);
     if (!levels.empty()) addXTTessProperties(levels);
@@ -163,11 +163,10 @@ VorEntityPtr<_VorEntityList> PreciseJob::collectXTLooks() {
 
 void PreciseJob::keepXTMeshes(_VorEntityList& looks) {
     keepMeshes(Shown::bodies, fitXTMeshes(_part), VorFault::VorXT_TESSELLATION_FAULT,
-               [&](const KeptMeshes::Shapes& meshes) { return inCurrentXTLooks(meshes, looks); });
+               [&](const Shapes& meshes) { return inCurrentXTLooks(meshes, looks); });
 }
 
-KeptMeshes::Shapes PreciseJob::inCurrentXTLooks(const KeptMeshes::Shapes& meshes,
-                                                _VorEntityList& looks) const {
+Shapes PreciseJob::inCurrentXTLooks(const Shapes& meshes, _VorEntityList& looks) const {
     const JtXTBrep& bodies = *containerOf(_part);
     if (digestOfXTLooks(bodies) == _part.levelsInFile().looksOfBodies) return meshes;
     JtVec<int> faces;
@@ -203,7 +202,7 @@ PreciseJob::Levels PreciseJob::tessellateXT(const JtVec<int>& bodies, _VorEntity
         const LevelPlan::Level& planned = plan.levels[std::size_t(level)];
         levels.push_back(planned.params);
         if (!planned.faces.empty() && _xt.temporaryBodies.empty()) {
-            const KeptMeshes::Shapes kept = inCurrentXTLooks(planned.faces, buckets);
+            const Shapes kept = inCurrentXTLooks(planned.faces, buckets);
             addMeshes(kept, Shown::bodies, level);
             if (!kept.empty()) continue;
         }
@@ -212,7 +211,7 @@ PreciseJob::Levels PreciseJob::tessellateXT(const JtVec<int>& bodies, _VorEntity
         tessXTBrep(holding(bodies).get(), levels.back(), textured, level, buckets, sets, faults,
                    _part.getUnitsValue(), &_part, _lostFaces);
         if (faults && faults != _faults) faults->unref();
-        KeptMeshes::Shapes made;
+        Shapes made;
         for (const auto& set : sets) {
             const VorEntityPtr<VorTriStripSet> shape = VorEntityFactory::createTriStripSet();
             if (set && _VorShape::cast(shape)->init(set.get())) made.emplace_back(shape.get());

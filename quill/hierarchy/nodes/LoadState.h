@@ -164,11 +164,10 @@ class LoadState {
     };
     struct LeftOut {
         unsigned kinds = 0;
-        int numLevels = 0;       ///< of detail, in the file
-        bool hasFinest = false;  ///< the model has the finest one, or its equal
-        bool lacksLevels = true; ///< unless the last export has made as many
-        bool isTold = false;     ///< that the product has lost it, though its own file is still there
-        int annotated = -1;      ///< where PMI and features lie together, and nobody has looked which of both
+        int numLevels = 0;      ///< of detail, in the file
+        bool hasFinest = false; ///< the model has the finest one, or its equal
+        bool isTold = false;    ///< that the product has lost it, though its own file is still there
+        int annotated = -1;     ///< where PMI and features lie together, and nobody has looked which of both
         Jt::SharedPtr<SourceFile> file;
         /// Once an export has replaced the file: what it has written there again, though the node lacks it
         std::shared_ptr<const LeftOut> rewritten;
@@ -177,7 +176,6 @@ class LoadState {
     const LeftOut& leftOut() const { return _leftOut; }
     void leaveOut(unsigned kinds, const Jt::SharedPtr<SourceFile>& file, int numLevels = 0,
                   bool hasFinest = false);
-    void setLevelsWritten(int number) { _leftOut.lacksLevels = number < _leftOut.numLevels; }
     void setLeftOut(const LeftOut& known) { _leftOut = known; }
     void leaveAnnotations(int number) { _leftOut.annotated = number; } ///< among the content of the file
 

@@ -44,28 +44,12 @@ void appendShapes(JtRangeLOD& rangeLOD, const _VorPart::Levels& levels, bool isT
                 continue;
             }
             part->applyAttributes();
-            int level = int(i);
             if (!isTemporary) { // a mesh may be another part's own shape too
                 const bool isOwn = part->meshLevel(context) < 0 && context.hasPreciseGeometry();
                 quill::mark(*part->getJtShape(), isOwn ? std::optional(quill::Shown::own) : std::nullopt);
-                // An import may have read a coarser level alone. The others come from the file.
-                if (isOwn && context.levelsInFile().leftOut)
-                    level = std::clamp(part->levelInFile(context), level, rangeLOD.numChildren() - 1);
             }
-            rangeLOD.child(level)->appendChild(Jt::SharedPtr<JtNode>(part->getJtShape()));
+            rangeLOD.child(int(i))->appendChild(Jt::SharedPtr<JtNode>(part->getJtShape()));
         }
-}
-
-// Levels that only have shapes which the import left out lack the meshes that a host has kept without their
-// geometry.
-void showMeshesFromAfar(JtRangeLOD& rangeLOD, _VorPart& part) {
-    const _VorPart::Levels& levels = part.polyShapes();
-    if (part.brep() || part.hasXTBrepData() || levels.empty() || part.keepsLevelsOfFile) return;
-    for (int i = int(levels.size()); i < rangeLOD.numChildren(); ++i)
-        for (const VorEntityPtr<VorEntity>& entity : levels.back())
-            if (const _VorShape* const shape = _VorShape::cast(static_cast<VorShape*>(entity.get()));
-                shape && shape->meshLevel(part) >= 0 && !part.isReplaced(*entity) && shape->getJtShape())
-                rangeLOD.child(i)->appendChild(Jt::SharedPtr<JtNode>(shape->getJtShape()));
 }
 
 } // namespace
@@ -98,7 +82,6 @@ int _VorPart::_generatePolyLODs(VorEntityList* faults, bool convertToPFGA) {
                 for (const Jt::SharedPtr<JtNode>& node : _importedLODs[i]->children())
                     _rangeLOD->child(int(i))->appendChild(node);
         appendShapes(*_rangeLOD, _polyShapes, false, *this, faults);
-        showMeshesFromAfar(*_rangeLOD, *this);
         appendShapes(*_rangeLOD, _tempShapes, true, *this, faults);
     }
     if (convertToPFGA && _rangeLOD) _VorPFGAConverter(this).convertToPFGA(_rangeLOD.get(), faults);

@@ -165,6 +165,13 @@ int _VorPart::addTempShape(VorShape* shape, int lodIndex) {
     return addTo(_tempShapes, shape, shapeTypes, lodIndex, "_VorPart::", "addTempShape", "VorShape");
 }
 
+void _VorPart::putFirst(Levels shapes) {
+    shapes.resize(std::max(shapes.size(), _tempShapes.size()));
+    for (std::size_t level = 0; level < _tempShapes.size(); ++level)
+        for (const VorEntityPtr<VorEntity>& shape : _tempShapes[level]) shapes[level].push_back(shape);
+    _tempShapes = std::move(shapes);
+}
+
 int _VorPart::deletePolyShapesOfKinds(bool triStripSets, bool lineStripSets, bool pointSets) {
     const bool all = triStripSets && lineStripSets && pointSets;
     bool empty = true;

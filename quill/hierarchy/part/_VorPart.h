@@ -19,8 +19,7 @@ template <class T> class JtVec;
 
 namespace quill {
 void leaveXTSharingGroup(VorPart& part); ///< a group that is left empty goes too; defined with the groups
-struct CoarserLevels;
-struct LevelsLeftOut;
+struct PackedLevels;
 enum class Shown : std::int8_t;
 } // namespace quill
 class _VorBrep;
@@ -40,6 +39,10 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     }
 
     KivPartNode* corePart() const; ///< null when a file gave the part another kind of node
+
+    using Level = quill::FindableList<VorEntityPtr<VorEntity>>;
+    static constexpr int highestLevel = 1000; ///< all below one that is used take memory too
+    using Levels = std::vector<Level>;        ///< the finest first
 
     // Precise geometry as the file holds it
 
@@ -122,23 +125,28 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
             tolerances; ///< as the file has them; none when it says nothing
         long brep = -1; ///< the number of the B-rep that the meshes are made of
         bool ofFaces = false, ofBodies = false, ofWires = false; ///< what there was for them to show
-        /// Strip sets that were read, of each kind and level
-        std::map<std::pair<quill::Shown, int>, std::size_t> numMeshes;
-        std::size_t numMeshesRead(quill::Shown ofWhat, int level) const {
-            const auto found = numMeshes.find({ofWhat, level});
-            return found == numMeshes.end() ? 0 : found->second;
+        /// How many shapes were read, of each kind and level
+        std::map<std::pair<quill::Shown, int>, std::size_t> shapesRead;
+        std::size_t numRead(quill::Shown shown, int level) const {
+            const auto found = shapesRead.find({shown, level});
+            return found == shapesRead.end() ? 0 : found->second;
+        }
+        bool hasRead(quill::Shown shown) const { ///< any of them
+            const auto found = shapesRead.lower_bound({shown, 0});
+            return found != shapesRead.end() && found->first.first == shown;
         }
         std::vector<int> bodies;         ///< the XT bodies of which the meshes are, if any
         std::uint64_t looksOfBodies = 0; ///< a digest; 0 when the meshes may show others
         MeshedLevels meshed, written;    ///< in the old file, and in the one that an export writes
         bool areKept = false;    ///< the host has taken the B-rep off the part, to keep its meshes instead
         bool isLossTold = false; ///< by that export
-        bool areResultsWritten = false;  ///< those of CAE that the import left out
-        bool hasLooksOfFaces = false;    ///< apart from the meshes, which may show others
-        ::VorUnits units = ::VorUNKNOWN; ///< of the meshes, since bodies are in metres
-        /// Those that the import left out, once an export has read them.
-        std::shared_ptr<const quill::LevelsLeftOut> leftOut;
-        std::shared_ptr<const quill::CoarserLevels> coarser; ///< the same of a part of meshes alone
+        /// Whether that export has written what the import left out
+        struct {
+            bool shapes = false, solids = false, results = false;
+        } taken;
+        bool hasLooksOfFaces = false;                      ///< apart from the meshes, which may show others
+        ::VorUnits units = ::VorUNKNOWN;                   ///< of the meshes, since bodies are in metres
+        std::shared_ptr<const quill::PackedLevels> packed; ///< what the import left out, for exports
         Jt::SharedPtr<JtNode> ofBuffer; ///< all of them, still packed: nobody finds a buffer again
     };
     LevelsInFile& levelsInFile() { return _levelsInFile; }
@@ -162,6 +170,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
 
     /// A shape that leaves the part again after the export.
     int addTempShape(VorShape* shape, int lodIndex);
+    void putFirst(Levels shapes); ///< before all such shapes that are there
     /// Builds the levels of detail below the core node. 0 when that can't be done.
     int _generatePolyLODs(VorEntityList* faults, bool convertToPFGA);
     JtRangeLOD* rangeLOD() const { return _rangeLOD.get(); }
@@ -182,9 +191,6 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
     /// In whatever form, without a look into the file
     bool hasShapes() const { return !_polyShapes.empty() || !_primShapes.empty() || !_importedLODs.empty(); }
 
-    using Level = quill::FindableList<VorEntityPtr<VorEntity>>;
-    static constexpr int highestLevel = 1000;    ///< all below one that is used take memory too
-    using Levels = std::vector<Level>;           ///< the finest first
     Levels& polyShapes() { return _polyShapes; } ///< without a look into the file
     Levels& primShapes() { return _primShapes; }
     const Levels& tempShapes() const { return _tempShapes; }

@@ -94,7 +94,8 @@ static unsigned othersIn(const JtNode& level) {
     return kinds;
 }
 
-bool quill::areOneMesh(const JtNode& a, const JtNode& b) {
+/// Whether both levels show one mesh, as those of a part do that can't be simplified
+static bool areOneMesh(const JtNode& a, const JtNode& b) {
     const auto isSame = [](const JtNode* x, const JtNode* y) {
         const auto *mesh = Jt::as<const JtVertexShape>(x), *other = Jt::as<const JtVertexShape>(y);
         return mesh && other && mesh->meshData().packed() &&

@@ -156,12 +156,9 @@ bool ImportRun::convertContent(Visit& visit) {
             return false;
         }
         if (part->levelsInFile().count == 0) noteShownGeometry(*part, nullptr);
-        if (const Shown shown = shownInFile(*shape, *part); shown != Shown::own && !isOwn) {
-            _VorShape::cast(made)->setMeshOf(*part, shown, visit.levelInFile);
-            ++part->levelsInFile().numMeshes[{shown, visit.levelInFile}];
-        } else {
-            _VorShape::cast(made)->setMeshOf(*part, Shown::own, visit.levelInFile);
-        }
+        const Shown shown = isOwn ? Shown::own : shownInFile(*shape, *part);
+        _VorShape::cast(made)->setMeshOf(*part, shown, visit.levelInFile);
+        ++part->levelsInFile().shapesRead[{shown, visit.levelInFile}];
         part->appendPolyShape(made, lod);
         if (!isPart) visit.shape = made;
         visit.keepsAttributes = false;
@@ -171,9 +168,6 @@ bool ImportRun::convertContent(Visit& visit) {
         if (_importer._buildPrims(shape, part, lod, _faults) != 1)
             complain(VorFault::VorCREATE_PRIM_FAULT, _faults, "VorImporter::_construct()\n",
                      "Error detected creating geometry primitive.", part, lod);
-        else if (lod != visit.levelInFile)
-            for (VorEntity* set : part->primShapes()[std::size_t(lod)])
-                _VorPrim::cast(set)->levelInFile = visit.levelInFile;
     } else if (const auto* primitives = visit.as<Jt::AecShape>()) {
         _constructAdvPrims(*primitives, *part);
     } else if (auto* ulp = visit.as<Jt::UlpShape>()) {

@@ -43,11 +43,6 @@ bool hasVisibleGeometry(const _VorPart& part) {
     return has.faces || has.bodies || has.wires;
 }
 
-bool hasShapesBesideGeometry(const _VorPart& part) {
-    const _VorPart::LevelsInFile& file = part.levelsInFile();
-    return hasVisibleGeometry(part) || file.ofFaces || file.ofBodies || file.ofWires;
-}
-
 bool hasMeshesOfGeometry(const _VorPart& part) {
     const _VorPart::LevelsInFile& file = part.levelsInFile();
     return hasVisibleGeometry(part) &&

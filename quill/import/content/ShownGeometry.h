@@ -13,9 +13,6 @@ void noteShownGeometry(_VorPart& part, JtNode* levels);
 Shown shownInFile(const JtNode& shape, const _VorPart& part);
 
 bool hasVisibleGeometry(const _VorPart& part); ///< precise one, other than harnesses
-/// Whether it has such geometry, or had some in its file: the other shapes there are the host's own then, and
-/// no levels of one mesh.
-bool hasShapesBesideGeometry(const _VorPart& part);
 /// Whether it has such geometry, of which its file has meshes
 bool hasMeshesOfGeometry(const _VorPart& part);
 /// Of a part that has what the file has

@@ -145,7 +145,7 @@ void ImportRun::_applyULPTessellation() {
             _VorShape::cast(shape)->setMeshOf(part, Shown::faces, 0);
             part.addPolyShape(shape, 0);
         }
-        part.levelsInFile().numMeshes[{Shown::faces, 0}] = std::size_t(shapes->length());
+        part.levelsInFile().shapesRead[{Shown::faces, 0}] = std::size_t(shapes->length());
         for (int i = part.numCoreAttributes(VorAttrib::VorSHARED); i-- > 0;) {
             JtAttribute* kept = nullptr;
             part.getSharedCoreAttribute(i, kept);

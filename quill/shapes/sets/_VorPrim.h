@@ -29,8 +29,6 @@ class _VorPrim {
     int getMaterial(VorMaterial*& material) const;
     int tessellate(VorTriStripSet*& tessResult);
 
-    int levelInFile = -1; ///< the level of detail at which an import found it
-
   protected:
     _VorPrim(VorPrim& self, VorEntity::TypeID kind);
     ~_VorPrim();
