@@ -179,6 +179,7 @@ bool ExportRun::run() {
         _prepared.clear(); // with their temporary bodies, while the kernel runs
         memoryProfile("VOR CAD Exporter after JT file write(s)");
     }
+    _containers.reportMissing(_faults);
     if (!_toBuffer) startPrograms();
     memoryProfile("VOR CAD Exporter exportJt() END");
     return written;

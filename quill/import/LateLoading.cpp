@@ -11,7 +11,6 @@
 #include <quill/import/LateReferences.h>
 #include <quill/import/content/PMIContent.h>
 #include <quill/import/precise/XTImport.h>
-#include <quill/pmi/store/ReferringNodes.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/tarn/storage/JtPartition.h>
 
@@ -153,15 +152,12 @@ bool quill::readFileOf(_VorUnitHierarchy& unit) { return read(unit, ImportOption
 // What else comes from the file refers to its root by the name and the ids that this has there.
 bool quill::readFileBeside(_VorUnitHierarchy& unit, bool isGeometryOwn, bool wasAwaited) {
     VorUnitHierarchy& node = unit.unitNode();
-    std::vector<VorUnitHierarchy*> known = pmi::nodesReferringTo(node);
-    std::ranges::copy(pmi::nodesWithOpenPaths(), std::back_inserter(known));
     ImportOptions options = ImportOptions::everything();
     const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
     options.besidePMI = manager && manager->lastId() > 0; // references may still name PMI that is gone
     options.besideGeometry = isGeometryOwn;
     if (!read(unit, options, wasAwaited)) return false;
     readUnreadReferrersBelow(node);
-    pmi::followNewIds(node, known);
     return true;
 }
 

@@ -15,8 +15,8 @@
 #include <quill/hierarchy/references/PathText.h>
 #include <quill/hierarchy/references/SoughtNodes.h>
 #include <quill/import/structure/FileLinks.h>
+#include <quill/pmi/exchange/Exchange.h>
 #include <quill/pmi/store/ReferringNodes.h>
-#include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
 
 #include <algorithm>
@@ -120,7 +120,7 @@ template <class T> void addIfKnown(const VorHierarchy& start, T& path) {
 void leadOn(VorUnitHierarchy& owner, const Arrivals& arrivals) {
     _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(&owner);
     const FollowsPathsOfFiles follows;
-    if (_VorPMIDataManager* manager = unit.get_VorPMIDataManager()) manager->leadOn(arrivals);
+    pmi::findNodesOfPMI(owner);
     openPathsFrom(owner).leadOn(owner, arrivals);
     unit.resolveDefaultModelView();
 }
@@ -175,9 +175,7 @@ void followReferencesInto(VorUnitHierarchy& node, bool wasAwaited, long lastBefo
         open.push_back(above);
         followFrom(static_cast<VorUnitHierarchy&>(*above));
     }
-    for (VorUnitHierarchy* beside : pmi::nodesLeadingTo(node))
-        if (seen.insert(beside).second) followFrom(*beside);
-    for (VorUnitHierarchy* beside : pmi::nodesWithOpenPathsBy(node))
+    for (VorUnitHierarchy* beside : pmi::nodesWithOpenPaths())
         if (haveCommonRoot(*beside, node) && seen.insert(beside).second) followFrom(*beside);
     tellObservers(node);
 }
@@ -188,7 +186,7 @@ void followReferencesFromNewPlaces(VorUnitHierarchy& node) {
 }
 
 void followReferencesGivenBefore(VorHierarchy& node) {
-    const std::vector<VorUnitHierarchy*> owners = pmi::nodesWithOpenPathsBy(node);
+    const std::vector<VorUnitHierarchy*> owners = pmi::nodesWithOpenPaths();
     if (owners.empty()) return;
     const Arrivals it{nullptr, idsAtAllPlaces(node)};
     for (VorUnitHierarchy* owner : owners)
@@ -197,12 +195,15 @@ void followReferencesGivenBefore(VorHierarchy& node) {
 
 void readIfSought(VorHierarchy& node) {
     _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(placedAt(&node));
-    if (unit && unit->loadState().isUnread() && !pmi::nodesWithOpenPathsBy(node).empty()) readFileOf(*unit);
+    if (!unit || !unit->loadState().isUnread()) return;
+    const auto owners = pmi::nodesWithOpenPaths();
+    if (std::ranges::any_of(owners, [&](VorUnitHierarchy* owner) { return haveCommonRoot(*owner, node); }))
+        readFileOf(*unit);
 }
 
 static bool hasOpenPath(const VorUnitHierarchy& node) {
     const _VorPMIDataManager* const manager = _VorUnitHierarchy::cast(&node)->get_VorPMIDataManager();
-    return (manager && manager->hasOpenPath()) || !OpenPaths(node).empty();
+    return (manager && pmi::hasOpenPath(*manager)) || !OpenPaths(node).empty();
 }
 
 void followReferencesOfRenamed(VorHierarchy& root) {

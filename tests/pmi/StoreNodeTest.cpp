@@ -59,16 +59,18 @@ TEST_F(StoreNode, EntitiesAreCountedByClassWhileTheyComeAndGo) {
     EXPECT_EQ(generic().id(), 4);
 }
 
-TEST_F(StoreNode, AnEntityMovesWithoutItsReferencesAndGetsAFreeId) {
+TEST_F(StoreNode, AnEntityMovesWithItsReferencesAndGetsAFreeId) {
     const VorEntityPtr<VorPart> other = VorEntityFactory::createPart("other", 1);
     auto& note = generic(); // only the part holds it
     refer(note, 5, endFace);
     make(E::VorPMINOTE, other);
     ASSERT_TRUE(other->addPMI(note.getEntity()));
     EXPECT_EQ(note.id(), 2);
-    EXPECT_EQ(note.numReferences(), 0);
-    EXPECT_EQ(part->numPMI(E::VorPMIENTITY), 0);
-    EXPECT_TRUE(part->DeletePMIAssociation(0, -1));
+    EXPECT_EQ(referencesOf(note), Texts{"5/49/18"});
+    EXPECT_EQ(std::pair(part->numPMI(E::VorPMIENTITY), part->numPMIAssociation()), std::pair(0, 0));
+    VorPMIReference from, to;
+    int reason = 0, id = 0;
+    EXPECT_TRUE(other->GetPMIAssociation(0, reason, from, to, nullptr) && from.getEntityId(id) && id == 2);
 
     const Messages errors(VorInfo::VorERROR);
     EXPECT_FALSE(other->addPMI(note.getEntity()));
@@ -86,7 +88,7 @@ TEST_F(StoreNode, OnlyTheNodeOfAnEntityDeletesIt) {
     EXPECT_NE(warnings.text().find("Unable to delete VorPMIEntity."), std::string::npos);
 }
 
-TEST_F(StoreNode, WhatLeadsToADeletedEntityDoesNotLeadToTheNext) {
+TEST_F(StoreNode, ANewEntityGetsAnIdThatNothingHereHasHadOrNamed) {
     _VorPMIEntityImpl& view = *make(E::VorPMIMODELVIEW)->getImpl();
     VorPMIEntity* note = make(E::VorPMINOTE);
     refer(view, note->getId(), endNote);
@@ -94,73 +96,6 @@ TEST_F(StoreNode, WhatLeadsToADeletedEntityDoesNotLeadToTheNext) {
     EXPECT_EQ(make(E::VorPMINOTE)->getId(), 3);
     refer(view, 50, endNote); // of an entity that is yet to come back
     EXPECT_EQ(make(E::VorPMINOTE)->getId(), 51);
-}
-
-// New parts number their PMI alike.
-TEST_F(StoreNode, ReferencesFollowTheirOwnEntityAmongThoseOfOneId) {
-    const VorEntityPtr<VorAssembly> top = VorEntityFactory::createAssembly("top", 1);
-    auto* all = static_cast<VorPMINote*>(make(E::VorPMINOTE, top));
-    std::vector<VorPMIEntity*> notes;
-    for (const char* name : {"a", "b", "c"}) {
-        VorPart* each = VorEntityFactory::createPart(name, 1);
-        top->addChild(each);
-        notes.push_back(make(E::VorPMINOTE, each));
-        const VorEntityPtr<VorEntityList> path = VorEntityFactory::createEntityList();
-        path->append(each);
-        VorPMIReference reference;
-        reference.setPath(path.get());
-        reference.setEntityId(notes.back()->getId());
-        reference.setEntityType(notes.back()->getCadType());
-        all->addReference(reference, 1, 1);
-    }
-    const auto named = [all] {
-        std::vector<int> ids;
-        for (int i = 0, id, type; i < 3; ++i) {
-            VorString path;
-            all->getReference(i, id, type, path);
-            ids.push_back(id);
-        }
-        return ids;
-    };
-    EXPECT_EQ(named(), std::vector({1, 1, 1}));
-    notes[1]->setId(20);
-    EXPECT_EQ(named(), std::vector({1, 20, 1}));
-    notes[2]->setId(20);
-    notes[1]->setId(30);
-    EXPECT_EQ(named(), std::vector({1, 30, 20}));
-    top->addPMI(notes[0]);
-    notes[0]->setId(40);
-    EXPECT_EQ(named(), std::vector({40, 30, 20}));
-}
-
-TEST_F(StoreNode, LeadersFollowTheirEntitiesWhileOthersOfTheirListGo) {
-    auto* composite =
-        static_cast<VorPMICompositeFeatureControlFrame*>(make(E::VorPMICOMPOSITEFEATURECONTROLFRAME));
-    VorPMIFeatureControlFrame* frame = nullptr;
-    for (int i = 0; i < 2; ++i) composite->addFeatureControlFrame(frame);
-    std::vector<VorPMIEntity*> notes;
-    for (int i = 0; i < 8; ++i) notes.push_back(make(E::VorPMINOTE));
-    for (VorPMIAnnotation* from :
-         {static_cast<VorPMIAnnotation*>(make(E::VorPMINOTE)), static_cast<VorPMIAnnotation*>(frame)}) {
-        int named = 0, type = 0, count = 0;
-        VorString path;
-        for (int i = 0; i < int(notes.size()); ++i)
-            EXPECT_TRUE(from->addLeader() &&
-                        from->setLeaderReference(i, notes[std::size_t(i)]->getId(),
-                                                 notes[std::size_t(i)]->getCadType(), path, Visible));
-        std::vector<VorPMIEntity*> left = notes;
-        for (const int gone : {0, 6, 2, 0}) {
-            EXPECT_TRUE(from->unsetLeader(gone));
-            left.erase(left.begin() + gone);
-            for (VorPMIEntity* note : notes) note->setId(note->getId() + 100);
-            EXPECT_TRUE(from->numLeaders(count) && count == int(left.size()));
-            for (int i = 0; i < count; ++i)
-                EXPECT_TRUE(from->getLeaderReference(i, named, type, path) &&
-                            named == left[std::size_t(i)]->getId())
-                    << gone << " " << i << " " << named;
-        }
-        composite->unsetFeatureControlFrame(0);
-    }
 }
 
 TEST_F(StoreNode, OnlyOneHandleEverOwnsTheData) {

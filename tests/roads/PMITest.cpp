@@ -130,101 +130,6 @@ TEST_F(PMIRoad, aDeletedEntityLeavesNothingForTheNextOneOfItsId) {
     EXPECT_EQ(describePMI(bodyOf(again)), expected);
 }
 
-TEST_F(PMIRoad, aLeaderToADeletedEntityDoesNotLeadToANewOne) {
-    auto& note = static_cast<VorPMINote&>(*newPMI(body, E::VorPMINOTE).getEntity());
-    VorPMIEntity* datum = newPMI(body, E::VorPMIDATUMFEATURESYMBOL).getEntity();
-    const int id = datum->getId();
-    note.addLeader();
-    note.setLeaderReference(0, id, datum->getCadType(), "", Visible);
-    body.deletePMI(datum);
-    EXPECT_GT(newPMI(body, E::VorPMIDATUMFEATURESYMBOL).id(), id);
-    body.deletePMI(1, E::VorPMIDATUMFEATURESYMBOL);
-    const auto back = thereAndBack();
-    int found = 0, type = 0;
-    VorString path;
-    static_cast<VorPMINote*>(first(bodyOf(back), E::VorPMINOTE).getEntity())
-        ->getLeaderReference(0, found, type, path);
-    EXPECT_NE(newPMI(bodyOf(back), E::VorPMIDATUMFEATURESYMBOL).id(), found);
-}
-
-// There the new one does get the id. The second leader is that of a sub-entity.
-TEST_F(PMIRoad, aLeaderToADeletedEntityOfAnotherNodeDoesNotLeadToANewOne) {
-    const int kept = newPMI(body, E::VorPMINOTE).id(), deleted = newPMI(body, E::VorPMINOTE).id();
-    VorPMIReference toKept, toDeleted;
-    End(kept, endNote, quill::core(pathToBody())).copyTo(toKept);
-    End(deleted, endNote, quill::core(pathToBody())).copyTo(toDeleted);
-    const auto frameOf = [](VorUnitHierarchy& node) {
-        VorPMIEntity* frame = nullptr;
-        genericImpl(first(node, E::VorPMICOMPOSITEFEATURECONTROLFRAME).getEntity())->getSubEntity(0, frame);
-        return frame;
-    };
-    VorPMIEntity* frame = nullptr;
-    newGenericPMI(*car, E::VorPMICOMPOSITEFEATURECONTROLFRAME).addSubEntity(frame);
-    for (VorPMIEntity* entity : {newPMI(*car, E::VorPMINOTE).getEntity(), frame}) {
-        auto& annotation = static_cast<VorPMIAnnotation&>(*entity);
-        ASSERT_TRUE(annotation.addLeader() && annotation.setLeaderReference(0, toDeleted, toKept, Visible));
-    }
-    auto back = thereAndBack();
-    ASSERT_TRUE(frameOf(unit(back)) && bodyOf(back).deletePMI(1, E::VorPMINOTE) && write(back, "second"));
-    back = read("second/car.jt");
-    ASSERT_EQ(newPMI(bodyOf(back), E::VorPMINOTE).id(), deleted);
-    for (VorPMIEntity* entity : {first(unit(back), E::VorPMINOTE).getEntity(), frameOf(unit(back))}) {
-        VorPMIReference one, other;
-        ASSERT_TRUE(static_cast<VorPMIAnnotation&>(*entity).getLeaderReference(0, one, other));
-        EXPECT_EQ(End(one).id(), -1);
-        EXPECT_EQ(End(other).id(), kept);
-    }
-}
-
-// The second note has the id of the first in the other node.
-TEST_F(PMIRoad, whatAMovedAnnotationRefersToStaysWhereItIs) {
-    VorPMIEntity *target = newPMI(body, E::VorPMINOTE).getEntity(),
-                 *moved = newPMI(body, E::VorPMINOTE).getEntity();
-    newPMI(*car, E::VorPMINOTE);
-    refer(*moved->getImpl(), 5, endFace);
-    auto& note = static_cast<VorPMINote&>(*moved);
-    ASSERT_TRUE(note.addLeader() &&
-                note.setLeaderReference(0, target->getId(), target->getCadType(), "", Visible));
-    const auto leadsToBody = [&](VorHierarchy& root, VorPMINote& from) {
-        VorPMIReference to;
-        return from.getLeaderReference(0, to) && to.resolve(&root, nullptr) &&
-               End(to).id() == target->getId() && End(to).unitFrom(unit(&root)) == &bodyOf(&root);
-    };
-    ASSERT_TRUE(car->addPMI(&note));
-    EXPECT_TRUE(leadsToBody(*car, note));
-
-    const Messages warnings;
-    const auto back = thereAndBack();
-    EXPECT_EQ(warnings.text().find("ssociation"), std::string::npos);
-    EXPECT_EQ(bodyOf(back).numPMIAssociation(), 0);
-    VorPMIEntity* read = nullptr;
-    ASSERT_TRUE(unit(back).findPMI(note.getId(), E::VorPMINOTE, read));
-    EXPECT_TRUE(leadsToBody(*back, static_cast<VorPMINote&>(*read)));
-
-    int id = 0, type = 0;
-    VorString path;
-    ASSERT_TRUE(body.addPMI(&note) && note.getLeaderReference(0, id, type, path));
-    EXPECT_EQ(std::tuple(id, type, path.isEmpty()), std::tuple(target->getId(), int(endNote), 1));
-}
-
-TEST_F(PMIRoad, whatIsNumberedHasNoGapWhereItsTargetWasDeleted) {
-    auto& symbol =
-        static_cast<VorPMIDatumFeatureSymbol&>(*newPMI(*car, E::VorPMIDATUMFEATURESYMBOL).getEntity());
-    for (int i = 0; i < 3; ++i)
-        ASSERT_TRUE(symbol.addDatumTargetReference(newPMI(body, E::VorPMIDATUMTARGET).id(), endDatumTarget,
-                                                   pathToBody(), -1));
-    const int last = first(body, E::VorPMIDATUMTARGET).id() + 2;
-    ASSERT_TRUE(body.deletePMI(0, E::VorPMIDATUMTARGET));
-    const auto back = thereAndBack();
-    const auto& read =
-        static_cast<VorPMIDatumFeatureSymbol&>(*first(unit(back), E::VorPMIDATUMFEATURESYMBOL).getEntity());
-    int count = 0, id = 0, type = 0;
-    VorString path;
-    EXPECT_TRUE(read.numDatumTargetReferences(count) && count == 2);
-    EXPECT_TRUE(read.getDatumTargetReference(0, id, type, path) && id == last - 1);
-    EXPECT_TRUE(read.getDatumTargetReference(1, id, type, path) && id == last);
-}
-
 TEST_F(PMIRoad, theImporterChoosesWhosePMIItReads) {
     addPMI(*car);
     addPMI(body);
@@ -299,7 +204,7 @@ TEST_F(PMIRoad, olderVersionsGetTheMembersOfAContainer) {
     exporter->setExportOption(X::VorJT_VERSION_101);
     const auto back = thereAndBack();
     EXPECT_EQ(exportCodes, (Codes{VorFault::VorPMI_CONTAINER_FAULT, VorFault::VorPMI_CONTAINER_FAULT,
-                                  VorFault::VorPMI_FAULT}));
+                                  VorFault::VorPMI_FAULT, VorFault::VorPMI_FAULT}));
     EXPECT_EQ(describePMI(bodyOf(back)),
               "136 #2 Note2 0:2/40>5 49 10 0:2/40>6 49 10 in 1PMI\n148 #3 ModelView3\n2 associations\n");
 }
@@ -323,6 +228,7 @@ TEST_F(PMIRoad, olderVersionsGetWhatIsInTheContainersOfOtherNodesAndOfContainers
     };
     VorHierarchy *wheel = axle.child(0), *second = car->child(1);
     int reason = reasonContains;
+    newPMI(unit(wheel), E::VorPMINOTE).setId(3);
     inner.addReference(3, endNote, pathFrom(wheel, nullptr), reason);
     auto &view = newPMI(*car, E::VorPMIMODELVIEW), &twin = newPMI(*car, E::VorPMIMODELVIEW);
     reason = reasonShows;

@@ -431,38 +431,6 @@ TEST_F(References, IntoAnAssemblyLeadOnFromThePlaceThatWasReplaced) {
         }
 }
 
-// What names the other place stays with the id of the old one.
-TEST_F(References, ToPMIFollowItInTheNextEditionOfOnePlace) {
-    constexpr int endNote = 40;
-    const auto bolt = [&] {
-        const auto bolt = part("bolt");
-        static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, bolt))->setId(5);
-        return bolt;
-    };
-    VorEntityPtr<VorAssembly> top = assembly("top", {bolt()});
-    const VorEntityPtr<VorInstance> other = placed(static_cast<VorPart*>(top->child(0)), 1, 0, 0);
-    other->setName("other");
-    top->addChild(other);
-    for (int i = 0; i < 2; ++i)
-        static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top))
-            ->addReference(5, endNote, pathOf({top, top->child(i)}), -1);
-    const auto next = bolt();
-    top->replaceChild(top->child(0), next);
-    VorPMIEntity* note = nullptr;
-    ASSERT_TRUE(next->getPMI(0, note, VorEntity::VorPMINOTE));
-    note->setId(9);
-    for (int trip = 0; trip < 2; ++trip) {
-        for (int i = 0; i < 2; ++i) {
-            int id = 0, type = 0;
-            VorString path;
-            ASSERT_TRUE(top->getPMI(i, note, VorEntity::VorPMINOTE));
-            EXPECT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, id, type, path));
-            EXPECT_EQ(id, i == 0 ? 9 : 5) << trip;
-        }
-        top = travelled(std::move(top));
-    }
-}
-
 // Namesakes with other ids correspond to each other in their order.
 TEST_F(References, IntoAReplacedAssemblyLeadToTheSameOneOfSeveralNamesakes) {
     const auto box = [&](int firstId, const std::string& edition) {

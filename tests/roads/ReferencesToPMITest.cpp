@@ -10,220 +10,27 @@ using models::assembly;
 using models::part;
 using models::placed;
 
-TEST_F(ReferencesToPMI, FollowAnEntityToAnotherIdAndToAnotherNode) {
+TEST_F(ReferencesToPMI, ByIdsThatNoPMIHasAreOneFault) {
     const auto bolt = part("bolt"), nut = part("nut");
-    VorEntityPtr<VorAssembly> top = assembly("top", {bolt, nut});
-    auto* datum = add<VorPMIDatumTarget>(bolt, "datum");
-    auto* system = add<VorPMICoordinateSystem>(bolt, "system");
-    auto* view = add<VorPMIModelView>(bolt, "view");
-    auto *note = add<VorPMINote>(bolt, "note"), *far = add<VorPMINote>(top, "far note");
-    VorPMIReference toDatum, toView;
-    quill::pmi::End(datum->getId(), datum->getCadType(), quill::core(pathOf({bolt}))).copyTo(toDatum);
-    quill::pmi::End(view->getId(), view->getCadType()).copyTo(toView);
-    far->addReference(toDatum, -1, 0);
-    far->addLeader(), far->setLeaderReference(0, toDatum, Visible);
-    note->addReference(datum->getId(), datum->getCadType(), {}, -1);
-    note->addReference(view->getId(), view->getCadType(), {}, -1); // not by being shown there
-    note->addLeader(), note->setLeaderReference(0, datum->getId(), datum->getCadType(), {}, Visible);
-    view->addMember(datum->getId(), datum->getCadType());
-    bolt->setDefaultModelView(toView);
-    add<VorPMICoordinateNote>(bolt, "place")->setCoordinateSystemRef(system->getId(), Visible);
-
-    const int systemType = system->getCadType();
-    const auto leads = [&] {
-        std::string names;
-        int id = 0, type = 0, count = 0;
-        VorString path;
-        auto* part = static_cast<VorUnitHierarchy*>(top->child(0));
-        const auto add = [&](VorUnitHierarchy* from) { names += nameAt(from, id, type, path) + ", "; };
-        for (VorUnitHierarchy* from : {static_cast<VorUnitHierarchy*>(top), part}) {
-            const auto* each = get<VorPMINote>(from);
-            each->numReference(count);
-            for (int i = 0; i < count; ++i) each->getReference(i, id, type, path), add(from);
-            each->getLeaderReference(0, id, type, path), add(from);
-        }
-        const auto* shown = get<VorPMIModelView>(part);
-        shown->numMembers(count);
-        for (int i = 0; i < count; ++i) shown->getMember(i, id, type, path), add(part);
-        VorPMIReference first;
-        part->getDefaultModelView(first);
-        first.getEntityId(id), first.getEntityType(type), first.getPath(path), add(part);
-        get<VorPMICoordinateNote>(part)->getCoordinateSystemRef(id);
-        type = systemType, add(part);
-        return names;
-    };
-    const std::string expected = "datum, datum, datum, view, datum, datum, view, system, ";
-    EXPECT_EQ(leads(), expected);
-    for (int id = 1000;
-         VorPMIEntity * entity : std::initializer_list<VorPMIEntity*>{datum, system, view, note, far})
-        entity->setId(id += 100);
-    EXPECT_EQ(leads(), expected);
-    for (const bool moves : {false, true}) {
-        auto *from = static_cast<VorPart*>(top->child(0)), *to = static_cast<VorPart*>(top->child(1));
-        if (moves) to->addPMI(get<VorPMIDatumTarget>(from));
-        EXPECT_EQ(leads(), expected) << moves;
-        top = travelled(std::move(top));
-        EXPECT_EQ(codes, Codes{}) << messages;
-        EXPECT_EQ(leads(), expected) << moves;
-    }
-}
-
-// Its number is all that a coordinate note says of it.
-TEST_F(ReferencesToPMI, ThatTheNextEditionDoesNotHaveAreFaults) {
-    enum { same, otherIds, none, deleted };
-    for (const int what : {same, otherIds, none, deleted}) {
-        const auto bolt = part("bolt"), next = part("bolt");
-        const VorEntityPtr<VorAssembly> top = assembly("top", {bolt});
-        const auto annotate = [&](VorPart* at, int id) {
-            add<VorPMIDatumTarget>(at, "datum")->setId(id);
-            add<VorPMIModelView>(at, "view")->setId(id + 1);
-        };
-        annotate(bolt, 5);
-        const int type = get<VorPMIDatumTarget>(bolt)->getCadType();
-        VorPMIReference view;
-        quill::pmi::End(6, get<VorPMIModelView>(bolt)->getCadType(), quill::core(pathOf({bolt})))
-            .copyTo(view);
-        ASSERT_TRUE(top->setDefaultModelView(view));
-        auto* note = add<VorPMINote>(top, "note");
-        note->addReference(5, type, pathOf({bolt}), -1);
-        note->addLeader(), note->setLeaderReference(0, 5, type, pathOf({bolt}), Visible);
-        if (what != none) annotate(next, what == otherIds ? 15 : 5);
-        if (what == deleted) bolt->deletePMI(get<VorPMIDatumTarget>(bolt));
-        if (what != deleted) top->replaceChild(bolt, next);
-        EXPECT_TRUE(write(top));
-        const bool isMissing = what == otherIds || what == none;
-        EXPECT_EQ(codes, Codes(isMissing ? 3 : 0, VorFault::VorPMI_FAULT)) << what << messages;
-    }
-}
-
-TEST_F(ReferencesToPMI, FollowAFeatureToAnotherId) {
-    VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt"), part("nut")});
-    const auto partAt = [&](int i) { return static_cast<VorPart*>(top->child(i)); };
-    auto* group = static_cast<VorFeatureGroup*>(VorEntityFactory::createFeature(VorFeature::Group));
-    partAt(0)->addFeature(group);
-    const auto rivet = [](int id, const char* name) {
-        VorFeature* feature = VorEntityFactory::createFeature(VorFeature::Rivet);
-        EXPECT_TRUE(feature->setId(id) && feature->setName(name));
-        return feature;
-    };
-    VorFeature *meant = rivet(5, "meant"), *later = rivet(5, "later");
-    EXPECT_TRUE(group->addFeature(meant) && partAt(0)->addFeature(later));
-    const int type = meant->getCadType();
-    const auto refer = [&](VorUnitHierarchy* from, const VorString& path) {
-        auto* note = add<VorPMINote>(from, "note");
-        note->addReference(5, type, path, -1);
-        note->addLeader(), note->setLeaderReference(0, 5, type, path, Visible);
-    };
-    refer(partAt(0), {});
-    refer(partAt(1), pathOf({top, partAt(0)}));
-    const auto check = [&](int id) {
-        for (int i : {0, 1}) {
-            const auto* note = get<VorPMINote>(partAt(i));
-            int found = 0, of = 0;
-            VorString path;
-            EXPECT_TRUE(note->getReference(0, found, of, path) && found == id) << i << " leads to " << found;
-            EXPECT_TRUE(note->getLeaderReference(0, found, of, path) && found == id) << i;
-        }
-    };
-    EXPECT_TRUE(later->setId(6)); // references by an id that two have mean the first
-    check(5);
-    EXPECT_TRUE(meant->setId(8));
-    check(8);
-    top = travelled(std::move(top));
-    check(8);
-    VorFeature *groupThen = nullptr, *then = nullptr;
-    ASSERT_TRUE(partAt(0)->getFeature(1, groupThen) && groupThen->isOfType(VorEntity::VorFEATUREGROUP));
-    ASSERT_TRUE(static_cast<VorFeatureGroup*>(groupThen)->getFeature(0, then));
-    EXPECT_TRUE(then->setId(9));
-    check(9);
-}
-
-TEST_F(ReferencesToPMI, LeadToACoordinateSystemOnlyWithinItsNode) {
-    enum Move { noteAlone, systemAlone, noteFirst, systemFirst, thereAndBack };
-    for (const bool isRead : {false, true})
-        for (const Move move : {noteAlone, systemAlone, noteFirst, systemFirst, thereAndBack}) {
-            SCOPED_TRACE(move);
-            VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt"), part("nut")});
-            const auto unit = [&](int child) { return static_cast<VorUnitHierarchy*>(top->child(child)); };
-            for (int i : {0, 1}) add<VorPMICoordinateSystem>(unit(i), i ? "other" : "meant")->setId(5);
-            add<VorPMICoordinateNote>(unit(0), "note")->setCoordinateSystemRef(5, Visible);
-            if (isRead) top = travelled(std::move(top));
-            const VorEntityPtr<VorPMIEntity> note = get<VorPMICoordinateNote>(unit(0)),
-                                             system = get<VorPMICoordinateSystem>(unit(0));
-            if (move == systemFirst || move == systemAlone) unit(1)->addPMI(system);
-            if (move != systemAlone) unit(1)->addPMI(note);
-            if (move == noteFirst) unit(1)->addPMI(system);
-            if (move == thereAndBack) unit(0)->addPMI(note);
-            const std::string expected = move < noteFirst ? "no entity" : "meant";
-            for (int trip = 0; trip < 2; ++trip) {
-                VorUnitHierarchy* const home = unit(move != systemAlone && move != thereAndBack);
-                int id = 0;
-                EXPECT_TRUE(get<VorPMICoordinateNote>(home)->getCoordinateSystemRef(id));
-                EXPECT_EQ(nameAt(home, id, quill::pmi::endCoordinateSystem, {}), expected) << trip;
-                top = travelled(std::move(top));
-            }
-        }
-}
-
-TEST_F(ReferencesToPMI, FollowWhileIdsMeet) {
-    for (const int step : {1, -1}) {
-        const auto bolt = part("bolt");
-        const VorEntityPtr<VorAssembly> top = assembly("top", {bolt});
-        auto *near = add<VorPMINote>(bolt, "near"), *far = add<VorPMINote>(top, "far");
-        std::vector<VorPMIModelView*> views;
-        for (const char* name : {"a", "b", "c", "d"}) views.push_back(add<VorPMIModelView>(bolt, name));
-        const int type = views[0]->getCadType();
-        for (int i = 0; i < 4; ++i) {
-            const int id = views[std::size_t(i)]->getId();
-            near->addReference(id, type, {}, -1);
-            near->addLeader(), near->setLeaderReference(i, id, type, {}, Visible);
-            far->addReference(id, type, pathOf({bolt}), -1);
-        }
-        VorPMIReference first;
-        quill::pmi::End(views[1]->getId(), type).copyTo(first);
-        bolt->setDefaultModelView(first);
-        // Each takes the id of its neighbour, which goes on next.
-        for (int round = 0; round < 2; ++round)
-            for (VorPMIModelView* view : views) view->setId(view->getId() + step);
-
-        std::string names;
-        int id = 0, found = 0;
-        VorString path;
-        for (int i = 0; i < 4; ++i) {
-            near->getReference(i, id, found, path), names += nameAt(bolt, id, found, path);
-            near->getLeaderReference(i, id, found, path), names += nameAt(bolt, id, found, path);
-            far->getReference(i, id, found, path), names += nameAt(top, id, found, path);
-        }
-        bolt->getDefaultModelView(first), first.getEntityId(id);
-        EXPECT_EQ(names + nameAt(bolt, id, type, {}), "aaabbbcccdddb") << step;
-    }
-}
-
-// A translator gives each entity the number that it has in its source, and refers by these numbers.
-TEST_F(ReferencesToPMI, WaitForAnEntityThatIsYetToGetItsId) {
-    const auto bolt = part("bolt");
-    const VorEntityPtr<VorAssembly> top = assembly("top", {bolt});
-    auto *near = add<VorPMICoordinateNote>(top, "near"), *far = add<VorPMICoordinateNote>(top, "far");
-    near->setId(1), far->setId(2);
-    const int type = near->getCadType();
-    near->addLeader(), near->setLeaderReference(0, 3, type, {}, Visible);
-    near->setCoordinateSystemRef(3, Visible);
-    far->addReference(1, type, pathOf({bolt}), -1);
-    for (VorUnitHierarchy* node : std::initializer_list<VorUnitHierarchy*>{top, bolt})
-        for (const int number : {9, node == bolt ? 1 : 3})
-            add<VorPMINote>(node, number == 9 ? "other" : "meant")->setId(number);
-    int id = 0, found = 0;
-    VorString path;
-    near->getLeaderReference(0, id, found, path);
-    EXPECT_EQ(nameAt(top, id, found, path), "meant");
-    near->getCoordinateSystemRef(id);
-    EXPECT_EQ(id, 3);
-    far->getReference(0, id, found, path);
-    EXPECT_EQ(nameAt(top, id, found, path), "meant");
+    const VorEntityPtr<VorAssembly> top = assembly("top", {bolt, nut});
+    add<VorPMINote>(bolt, "target")->setId(5);
+    auto* const note = add<VorPMINote>(top, "note");
+    for (const int id : {5, 8, 7, 8}) note->addReference(id, 40, pathOf({bolt}), -1);
+    note->addReference(3, 40, pathOf({nut}), -1);
+    note->addReference(7, 49, pathOf({nut}), -1); // a face
+    note->addLeader(), note->setLeaderReference(0, 9, 40, pathOf({bolt}), Visible);
+    VorPMIReference view;
+    quill::pmi::End(6, 98).copyTo(view);
+    ASSERT_TRUE(top->setDefaultModelView(view));
+    EXPECT_TRUE(write(top));
+    EXPECT_EQ(codes, Codes{VorFault::VorPMI_FAULT});
+    EXPECT_EQ(messages,
+              "References lead to no PMI: 'bolt' has none with the ids 7, 8, 9; 'nut' has none with "
+              "the id 3; 'top' has none with the id 6.\n");
 }
 
 // Each from one node to PMI of another that doesn't lie below it
-TEST_F(ReferencesToPMI, FollowAnEntityFromBesideIt) {
+TEST_F(ReferencesToPMI, FollowANodeFromBesideIt) {
     const auto bolt = part("bolt"), nut = part("nut");
     const auto sub = assembly("sub", {part("screw")});
     VorEntityPtr<VorAssembly> top = assembly("top", {bolt, nut, sub});
@@ -255,7 +62,6 @@ TEST_F(ReferencesToPMI, FollowAnEntityFromBesideIt) {
         return names;
     };
     for (int trip = 0; trip < 3; ++trip) {
-        get<VorPMIModelView>(unit(0))->setId(70 + trip);
         unit(0)->setName(trip == 1 ? "screw" : "bolt");
         top->setName(trip == 1 ? "sub" : "top");
         unit(2)->setName(trip == 1 ? "top" : "sub");
@@ -363,7 +169,7 @@ TEST_F(ReferencesToPMI, LeadBesideAnyPlaceOfAnAssemblyThatAnImportExplodes) {
 }
 
 // What refers to it was not read before, and knows the names of the file alone.
-TEST_F(ReferencesToPMI, FollowAnEntityFromBesideItWithLateLoading) {
+TEST_F(ReferencesToPMI, FollowANodeFromBesideItWithLateLoading) {
     exporter->setExportOption(X::VorJT_VERSION_105);
     importer->setLateLoadOption(I::VorLATE_LOAD_ON);
     {
@@ -375,23 +181,23 @@ TEST_F(ReferencesToPMI, FollowAnEntityFromBesideItWithLateLoading) {
         note->addLeader(), note->setLeaderReference(0, id, 40, pathOf({top, bolt}), Visible);
         write(top);
     }
-    for (int change = 0; change < 4; ++change) {
+    for (const bool moves : {false, true}) {
         const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
         auto* top = static_cast<VorAssembly*>(root.get());
         const VorEntityPtr<VorHierarchy> bolt = top->child(0);
         auto* nut = static_cast<VorUnitHierarchy*>(top->child(1));
         auto* sub = static_cast<VorAssembly*>(top->child(2));
-        if (change == 0) get<VorPMINote>(static_cast<VorUnitHierarchy*>(bolt.get()))->setId(9);
-        if (change == 1) sub->addPMI(get<VorPMINote>(static_cast<VorUnitHierarchy*>(bolt.get())));
-        if (change == 2) bolt->setName("pin");
-        if (change == 3) top->removeChild(0), sub->addChild(bolt);
+        if (moves)
+            top->removeChild(0), sub->addChild(bolt);
+        else
+            bolt->setName("pin");
         int id = 0, type = 0;
         VorString path;
         const auto* note = get<VorPMINote>(nut);
         EXPECT_TRUE(note->getReference(0, id, type, path));
-        EXPECT_EQ(nameAt(nut, id, type, path), "target") << change;
+        EXPECT_EQ(nameAt(nut, id, type, path), "target") << moves;
         EXPECT_TRUE(note->getLeaderReference(0, id, type, path));
-        EXPECT_EQ(nameAt(nut, id, type, path), "target") << change;
+        EXPECT_EQ(nameAt(nut, id, type, path), "target") << moves;
         VorProperty* mark = nullptr;
         EXPECT_FALSE(nut->getProp("PMI_LEADS_BESIDE", mark)); // which is the file's own
     }
@@ -568,133 +374,6 @@ TEST_F(ReferencesToPMI, GoOnIntoFilesThatAreReadLater) {
     }
 }
 
-// New parts number their PMI alike, so each new id of one may concern what names any other.
-TEST_F(ReferencesToPMI, FollowNewIdsInFilesThatAreReadInTurn) {
-    const auto top = assembly("top", {assembly("first", {part("nut")}), assembly("second", {part("pin")})});
-    auto* const notes = add<VorPMINote>(top, "names both");
-    for (int i = 0; i < 2; ++i) {
-        const VorEntityPtr<VorAssembly> sub = static_cast<VorAssembly*>(top->child(i));
-        const VorEntityPtr<VorPart> end = static_cast<VorPart*>(sub->child(0));
-        auto* const target = add<VorPMINote>(end, i ? "second" : "first");
-        target->setId(7);
-        notes->addReference(7, target->getCadType(), pathOf({top, sub, end}), -1);
-    }
-    exporter->setExportOption(X::VorQX_SHATTER);
-    ASSERT_TRUE(write(top));
-    importer->setFileImportOption(I::VorLOAD_FIRST);
-    const VorEntityPtr<VorHierarchy> read = this->read("out/top.jt");
-    auto* const root = static_cast<VorAssembly*>(read.get());
-    const auto ends = [&] {
-        std::vector<int> ids;
-        for (int i = 0, id = 0, type = 0; i < 2; ++i) {
-            VorString path;
-            get<VorPMINote>(root)->getReference(i, id, type, path);
-            ids.push_back(id);
-        }
-        return ids;
-    };
-    for (int i = 0; i < 2; ++i) {
-        auto* const sub = static_cast<VorAssembly*>(root->child(i));
-        ASSERT_TRUE(sub->loadAssembly((directory / "out" / (i ? "second.jt" : "first.jt")).c_str()));
-        auto* const target = get<VorPMINote>(static_cast<VorPart*>(sub->child(0)));
-        for (const int id : {7, 100 + i, 200 + i}) {
-            target->setId(id);
-            EXPECT_EQ(ends(), i ? std::vector({200, id}) : std::vector({id, 7}));
-        }
-    }
-}
-
-// Nobody asks for the path between the coming of its node and the new id.
-TEST_F(ReferencesToPMI, FollowNewIdsInNodesThatTheyHaveWaitedFor) {
-    using F = VorEntityFactory;
-    const auto hasCadId = [](VorHierarchy& node) {
-        node.setReferenceId(VorHierarchy::VorINST_REFID_CAD, "c7");
-    };
-    static constexpr const char* idInCommon = "under another name, with an identifier in common";
-    struct {
-        const char* how;
-        std::function<VorPart*(VorAssembly& top)> come;
-    } const cases[] = {
-        {"under its name",
-         [](VorAssembly& top) {
-             VorPart* const bolt = F::createPart("bolt", 1, 0);
-             top.addChild(bolt);
-             return bolt;
-         }},
-        {"under another one",
-         [](VorAssembly& top) {
-             VorPart* const screw = F::createPart("screw", 1, 0);
-             top.addChild(screw);
-             screw->setName("bolt");
-             return screw;
-         }},
-        {"at another place of a part",
-         [](VorAssembly& top) {
-             VorPart* const nut = static_cast<VorPart*>(top.child(0));
-             VorInstance* const place = F::createInstance(nut, 0);
-             place->setName("bolt");
-             top.addChild(place);
-             return nut;
-         }},
-        {idInCommon,
-         [&](VorAssembly& top) {
-             VorPart* const screw = F::createPart("screw", 1, 0);
-             hasCadId(*screw);
-             top.addChild(screw);
-             return screw;
-         }},
-    };
-    for (const auto& [how, come] : cases) {
-        SCOPED_TRACE(how);
-        const VorEntityPtr<VorAssembly> top = assembly("top", {part("nut")});
-        VorEntityPtr<VorPart> gone = F::createPart("bolt", 1, 0);
-        if (how == idInCommon) hasCadId(*gone);
-        top->addChild(gone);
-        const VorString path = pathOf({top, gone});
-        top->removeChild(gone);
-        gone.reset();
-        auto* const note = add<VorPMINote>(top, "names it");
-        note->addReference(7, 40, path, -1);
-        auto* const target = add<VorPMINote>(come(*top), "target");
-        ASSERT_EQ(target->getCadType(), 40);
-        for (const int now : {7, 8, 9}) {
-            target->setId(now);
-            int id = 0, type = 0;
-            VorString led;
-            note->getReference(0, id, type, led);
-            EXPECT_EQ(id, now);
-        }
-    }
-}
-
-// An heir may get new ids, also once others have been looked for by the old ones.
-TEST_F(ReferencesToPMI, FollowNewIdsInWhatTookThePlaceOfTheirPart) {
-    const VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt"), part("nut")});
-    auto* const note = add<VorPMINote>(top, "names both");
-    const auto annotated = [&](int i) {
-        auto* const target = add<VorPMINote>(static_cast<VorPart*>(top->child(i)), "target");
-        target->setId(7);
-        return target;
-    };
-    for (int i = 0; i < 2; ++i)
-        note->addReference(7, annotated(i)->getCadType(), pathOf({top, top->child(i)}), -1);
-    int id = 0, type = 0;
-    top->child(0)->getId(id);
-    const VorEntityPtr<VorHierarchy> next = VorEntityFactory::createPart("bolt", 1, id);
-    top->replaceChild(top->child(0), next);
-    auto* const target = annotated(0);
-    auto* const other = get<VorPMINote>(static_cast<VorPart*>(top->child(1)));
-    for (const int now : {8, 9}) {
-        if (now == 9) other->setId(now); // whom the old id means is asked
-        target->setId(now);
-        VorString path;
-        note->getReference(0, id, type, path);
-        EXPECT_EQ(id, now);
-        top->removeChild(next);
-        top->addChild(next);
-    }
-}
-
 // Only the first file is read, and the place that the path leads through goes to another assembly.
 TEST_F(ReferencesToPMI, FollowAPlaceOfAnAssemblyThatIsNotRead) {
     const auto bolt = part("bolt"), nut = part("nut");
@@ -722,7 +401,7 @@ TEST_F(ReferencesToPMI, FollowAPlaceOfAnAssemblyThatIsNotRead) {
     EXPECT_EQ(nameAt(static_cast<VorUnitHierarchy*>(back), id, type, path), "target");
 }
 
-// The file calls its root, a child and a note by names and ids that others have where it is loaded.
+// The file calls its root and a child by names and ids that others have where it is loaded.
 TEST_F(ReferencesToPMI, FollowWhatAFileGetsOtherNamesFor) {
     for (const auto format : {X::VorMONOLITHIC, X::VorPER_PART}) {
         exporter->setExportOption(format);
@@ -743,7 +422,7 @@ TEST_F(ReferencesToPMI, FollowWhatAFileGetsOtherNamesFor) {
         const auto other = part("bolt");
         const auto sub = assembly("sub", {other});
         for (VorUnitHierarchy* node : std::initializer_list<VorUnitHierarchy*>{other, sub})
-            add<VorPMINote>(node, "another");
+            add<VorPMINote>(node, "another")->setId(9);
         ASSERT_TRUE(sub->loadAssembly((directory / "library/library.jt").c_str()));
         VorEntityPtr<VorAssembly> top = assembly("top", {sub});
         for (int trip = 0; trip < 2; ++trip) {
@@ -766,58 +445,6 @@ TEST_F(ReferencesToPMI, FollowWhatAFileGetsOtherNamesFor) {
             top = travelled(std::move(top));
         }
     }
-}
-
-TEST_F(ReferencesToPMI, OfADeletedEntityLeadToNoneThatGetsItsNumber) {
-    for (const bool travels : {false, true}) {
-        VorEntityPtr<VorAssembly> top = assembly("top", {part("bolt")});
-        const auto bolt = [&] { return static_cast<VorUnitHierarchy*>(top->child(0)); };
-        auto *near = add<VorPMINote>(bolt(), "near"), *far = add<VorPMINote>(top, "far");
-        auto* target = add<VorPMIDatumTarget>(bolt(), "target");
-        const int id = target->getId(), type = target->getCadType();
-        for (VorPMINote* note : {near, far}) {
-            const VorString path = note == far ? pathOf({bolt()}) : VorString();
-            note->addReference(id, type, path, -1);
-            note->addLeader(), note->setLeaderReference(0, id, type, path, Visible);
-        }
-        bolt()->deletePMI(target);
-        if (travels) top = travelled(std::move(top));
-        add<VorPMIDatumTarget>(bolt(), "newcomer")->setId(id);
-        for (VorUnitHierarchy* node : {bolt(), static_cast<VorUnitHierarchy*>(top)}) {
-            const auto* note = get<VorPMINote>(node);
-            int found = 0, of = 0;
-            VorString path;
-            if (note->getReference(0, found, of, path)) { // else no file had it
-                EXPECT_EQ(nameAt(node, found, of, path), "no entity");
-            }
-            EXPECT_TRUE(note->getLeaderReference(0, found, of, path));
-            EXPECT_EQ(nameAt(node, found, of, path), "no entity");
-        }
-        auto* late = add<VorPMINote>(bolt(), "late"); // it means the newcomer
-        late->addReference(id, type, {}, -1);
-        int found = 0, of = 0;
-        VorString path;
-        late->getReference(0, found, of, path);
-        EXPECT_EQ(nameAt(bolt(), found, of, path), "newcomer");
-    }
-}
-
-TEST_F(ReferencesToPMI, OfADeletedEntityLeadToNoneThatAFileBringsWithItsNumber) {
-    {
-        const auto library = part("library");
-        add<VorPMINote>(library, "newcomer");
-        ASSERT_TRUE(write(library));
-    }
-    const auto bolt = part("bolt"), nut = part("nut");
-    const auto top = assembly("top", {bolt, nut});
-    auto *target = add<VorPMINote>(bolt, "target"), *note = add<VorPMINote>(nut, "note");
-    note->addReference(target->getId(), 40, pathOf({top, bolt}), -1);
-    bolt->deletePMI(target);
-    ASSERT_TRUE(bolt->loadPart((directory / "out/library.jt").c_str()));
-    int id = 0, type = 0;
-    VorString path;
-    EXPECT_TRUE(note->getReference(0, id, type, path));
-    EXPECT_EQ(nameAt(nut, id, type, path), "no entity");
 }
 
 TEST_F(ReferencesToPMI, OfASetLetGoWhatLeavesItsAssembly) {

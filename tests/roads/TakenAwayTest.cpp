@@ -1,8 +1,6 @@
 #include "Models.h"
 #include "Road.h"
 
-#include <quill/pmi/store/Codes.h>
-
 #include <functional>
 
 // What a host gives to a part and takes away again leaves nothing in the file.
@@ -16,15 +14,6 @@ template <class T> T& pmi(VorPart& part, E::TypeID type) {
     VorPMIEntity* found = nullptr;
     if (!part.getPMI(0, found, type)) found = F::createPMI(type, &part);
     return static_cast<T&>(*found);
-}
-
-void associate(VorPart& part, const VorPMIEntity& entity, int face, bool fromFace = false) {
-    VorPMIReference ends[2];
-    ends[fromFace].setEntityId(entity.getId());
-    ends[fromFace].setEntityType(entity.getCadType());
-    ends[!fromFace].setEntityId(face);
-    ends[!fromFace].setEntityType(quill::pmi::endFace);
-    EXPECT_TRUE(part.AddPMIAssociation(3, ends[0], ends[1]));
 }
 
 struct Gift {
@@ -50,12 +39,6 @@ const Gift gifts[] = {
      [](VorPart& part) {
          pmi<VorPMIReferenceCylinder>(part, E::VorPMIREFERENCECYLINDER).unsetCylinderPoints();
      }},
-    {"a note with an association of the part's",
-     [](VorPart& part) { associate(part, pmi<VorPMINote>(part, E::VorPMINOTE), 9); },
-     [](VorPart& part) { EXPECT_TRUE(part.deletePMI(0, E::VorPMINOTE)); }},
-    {"a note that a face is associated with",
-     [](VorPart& part) { associate(part, pmi<VorPMINote>(part, E::VorPMINOTE), 9, true); },
-     [](VorPart& part) { EXPECT_TRUE(part.deletePMI(0, E::VorPMINOTE)); }},
 };
 
 class TakenAway : public RoadTest {

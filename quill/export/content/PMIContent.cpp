@@ -153,15 +153,8 @@ void FileExport::completePMIView(const _VorUnitHierarchy& unit) {
                    name);
     }
 
-    const VorPMIReference* const reference = unit.defaultModelView(true);
-    if (!reference) return;
-    pmi::End view(*reference);
-    if (const _VorPMIDataManager* manager = unit.get_VorPMIDataManager()) view.meant = manager->defaultView;
-    pmi::reportMissing(view, unit.unitNode(), _run._faults);
-    if (!unit.defaultModelView()) return;
-    if (const int id = _run._containers.idInFile(view, unit.unitNode()); id != view.id())
-        unit.Jtmember()->addProp(Jt::make<JtStringPropAtom>("DefaultModelViewCADTag"),
-                                 Jt::make<JtInt32PropAtom>(id));
+    if (const VorPMIReference* const view = unit.defaultModelView())
+        _run._containers.noteIfMissing(pmi::End(*view), unit.unitNode());
 }
 
 void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {

@@ -142,8 +142,7 @@ void _writeThreadedFeatureAttributes(KeyWriter& out) {
                                inside.value_or(0));
     out.writeFaces(feature.faces, {});
     VorString path;
-    if (int id, type; !out.failures && feature.start &&
-                      static_cast<VorThreadedFeature&>(out.feature).getStart(id, type, path))
+    if (int id, type; feature.start && static_cast<VorThreadedFeature&>(out.feature).getStart(id, type, path))
         out.put(startKey, pmi::formatReferenceText(id, type, core(path), 0));
 }
 

@@ -20,10 +20,7 @@ const char* nameInJournal(const Field& field) { return field.journal ? field.jou
 template <class T> int setField(const VorEntity* self, Values& values, const Field& field, const T& value) {
     Call call(self, field.owner, field.setter);
     if (call) call.in(nameInJournal(field), value);
-    const auto before = &field == &VorFeatureId ? values.find<int>(field) : std::nullopt;
-    const bool isSet = values.set(field, Stored<T>(value));
-    if (before) followNewId(*static_cast<const VorFeature*>(self), *before);
-    return call.status(isSet);
+    return call.status(values.set(field, Stored<T>(value)));
 }
 
 template <class T> int getField(const VorEntity* self, const Values& values, const Field& field, T& out) {

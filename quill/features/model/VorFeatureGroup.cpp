@@ -21,9 +21,9 @@ int VorFeatureGroup::addFeature(VorFeature* childFeature) {
                       "Supplied 'ChildFeature' does not match type of other features in group\n");
     group.children.emplace_back(childFeature);
     group.members.insert(childFeature);
-    if (VorUnitHierarchy* node = group.home->holder) {
+    if (VorHierarchy* node = group.home->node) {
         PathFinder paths(*node);
-        settle(*childFeature, *node, paths);
+        settle(*childFeature, static_cast<VorUnitHierarchy&>(*node), paths);
     }
     return call.status(1);
 }

@@ -43,8 +43,7 @@ struct AssociatedGeometryRecord {
 
 /// The assembly that the paths of a feature lead down from. Its parts share it.
 struct Home {
-    VorHierarchy* node = nullptr;       ///< null for a feature of a part, which has no use for paths
-    VorUnitHierarchy* holder = nullptr; ///< the part, or that assembly
+    VorHierarchy* node = nullptr; ///< null for a feature of a part, which has no use for paths
     PathText follow(const JtString& path) const;
     VorString textOf(const PathText& path) const { return toVorString(path.from(node)); }
 };
@@ -178,8 +177,6 @@ namespace quill::features {
 /// The paths of a feature, and of those that it groups, follow the nodes below that assembly from now on. A
 /// feature that another one holds as well stays with that.
 void settle(const VorFeature& feature, VorUnitHierarchy& node, PathFinder& paths);
-/// What refers to the feature by that id means the new one.
-void followNewId(const VorFeature& feature, int before);
 /// Those of the feature alone that don't know their nodes
 void follow(const VorFeature& feature, PathFinder& paths);
 /// One path, which leads from that node

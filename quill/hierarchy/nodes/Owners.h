@@ -21,11 +21,7 @@ void leaveNode(const VorFeature& feature, const VorUnitHierarchy& node); ///< wh
 
 namespace quill::pmi {
 VorUnitHierarchy* pmiOwnerNode(const VorPMIEntity* entity); ///< null for null, and when no node holds it
-void noteDefaultView(VorUnitHierarchy& node);               ///< which has been given another one
-/// PMI of that node, or how it is shown, refers to PMI in the node that the path leads to. A path into a file
-/// that was not read leads to the node that stands for it, so far.
+/// Content of that node has the path. One that leads nowhere yet is tried again when a file is read.
 void noteReference(VorUnitHierarchy& from, const _VorReference& path);
-void leaveReferences(VorUnitHierarchy& node);      ///< which is going, from or to its PMI
-void noteWayToDefaultView(VorUnitHierarchy& node); ///< which leads to another node than before
-void noteNextHeir(const VorHierarchy& node);       ///< to which references have led
+void leaveReferences(VorUnitHierarchy& node); ///< which is going
 } // namespace quill::pmi

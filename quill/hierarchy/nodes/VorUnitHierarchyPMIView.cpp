@@ -154,7 +154,6 @@ int VorUnitHierarchy::setDefaultModelView(const VorPMIReference& viewInformation
     else
         _units.pmiView().defaultModelView.emplace() = viewInformation;
     _units.resolveDefaultModelView();
-    quill::pmi::noteDefaultView(*this);
     return call.status(1);
 }
 
@@ -173,6 +172,6 @@ int VorUnitHierarchy::getDefaultModelView(VorPMIReference& viewInformation) cons
 void _VorUnitHierarchy::resolveDefaultModelView() {
     if (!_pmiView || !_pmiView->defaultModelView) return;
     _VorReference& path = *_pmiView->defaultModelView->_ensureImpl();
-    const bool wasOpen = quill::isOpen(path);
-    if (quill::resolveWhole(path, _node) && wasOpen) quill::pmi::noteWayToDefaultView(_node);
+    quill::resolveWhole(path, _node);
+    quill::pmi::noteReference(_node, path);
 }

@@ -75,8 +75,7 @@ class _VorUnitHierarchy {
     _VorPMIDataManager* get_VorPMIDataManager() const { return _pmi.get(); } ///< of what is in memory
     _VorPMIDataManager& ensurePMIDataManager(); ///< with what was still in the file
     VorPMIEntity* _copyPMI(VorPMIEntity* entity);
-    /// Null also when that view has been deleted, or the next edition of its node doesn't have it.
-    const VorPMIReference* defaultModelView(bool orMissing = false) const;
+    const VorPMIReference* defaultModelView() const;
     void resolveDefaultModelView(); ///< so that its path follows the nodes
 
     /// Those that are in memory.

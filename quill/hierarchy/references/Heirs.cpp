@@ -214,7 +214,6 @@ class Succession {
             former.push_back(heir.of->bequeath(std::move(heir.path), heir.firstNew, *parentOf(&_next)));
             former.push_back(heir.of->takeGoneBefore());
         }
-        for (const VorHierarchy* end : _ends) pmi::noteNextHeir(*end);
         return nullptr;
     }
 

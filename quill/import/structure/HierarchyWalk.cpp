@@ -125,7 +125,7 @@ void ImportRun::finish() {
     for (const Copy& copy : _copies) copies.add(*copy.node, *copy.first);
     for (const auto& node : std::exchange(_waitingPMI, {})) {
         const OtherStarts orFrom = copies.startsFor(*node);
-        pmi::findNodesOfPMI(static_cast<VorUnitHierarchy&>(*node), lostFrom(*node), orFrom);
+        pmi::findNodesOfPMI(static_cast<VorUnitHierarchy&>(*node), &lostFrom(*node), orFrom);
         features::findNodesOfFeatures(static_cast<VorUnitHierarchy&>(*node), lostFrom(*node), orFrom);
     }
     for (FirstView& first : std::exchange(_firstViews, {})) {

@@ -15,7 +15,6 @@ int VorPMIEntity::getCadType() const {
 
 int VorPMIEntity::getId() const {
     Call call(this, className, "getId");
-    if (_impl) _impl->tellId();
     return call.result(_impl ? _impl->id() : -1);
 }
 

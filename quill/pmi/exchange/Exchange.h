@@ -4,7 +4,9 @@
 #include <quill/hierarchy/references/PathText.h>
 #include <quill/tarn/pmi/PMIRecords.h>
 
+#include <map>
 #include <memory>
+#include <set>
 #include <unordered_map>
 #include <vector>
 
@@ -46,8 +48,9 @@ struct ImportRequest {
 };
 /// Adds to what the node has. `core` gains a font for each one that has to be renamed.
 void importPMIData(VorUnitHierarchy& owner, PMIDataManager& core, const ImportRequest& request);
-/// Lets the references that were waiting find their nodes.
-void findNodesOfPMI(VorUnitHierarchy& owner, LostPaths& lost, const OtherStarts& orFrom = {});
+/// Lets the references that lead nowhere yet find their nodes.
+void findNodesOfPMI(VorUnitHierarchy& owner, LostPaths* lost = nullptr, const OtherStarts& orFrom = {});
+bool hasOpenPath(const _VorPMIDataManager& manager); ///< whether there are any
 
 /// The looks of a wire, which travel as PMI but are none in the model.
 struct WireRecord {
@@ -69,16 +72,22 @@ class IContainerInfo {
     /// Null when the node has no container that gets this id in files.
     const Members* membersOf(VorUnitHierarchy& node, int id);
     const FileIds& idsOf(const _VorPMIDataManager& manager);
-    /// Of what a reference leads to that belongs to the owner's PMI
-    int idInFile(const End& end, VorUnitHierarchy& owner);
+
+    // Whatever refers to PMI names its id. One fault tells all that no PMI has.
+
+    void noteIfMissing(const End& end, VorUnitHierarchy& owner);
+    void reportMissing(VorEntityList* faults) const;
 
   private:
+    struct Missing {
+        VorUnitHierarchy* node;
+        std::set<int> ids;
+    };
+    std::map<long, Missing> _missing; // by the numbers of the nodes
     std::unordered_map<const VorUnitHierarchy*, std::shared_ptr<const FileIds>> _ids;
     std::unordered_map<const VorUnitHierarchy*, std::unordered_map<int, Members>> _nodes; // those asked for
 };
 
-/// Tells of a reference to PMI that its node doesn't have, though nobody has deleted it.
-void reportMissing(const End& end, VorUnitHierarchy& owner, VorEntityList* faults);
 bool anyPath(const _VorPMIDataManager& manager, const PathTest& test); ///< whether it holds for one of them
 
 bool usesContainers(const _VorPMIDataManager& manager); ///< its own, or those of other nodes

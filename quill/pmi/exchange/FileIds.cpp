@@ -24,7 +24,6 @@ FileIds::FileIds(const _VorPMIDataManager& manager) : _manager(manager), _last(m
     for (const Entity* container : manager.entities(Entity::container)) // which a group is in files, too
         if (const Entity* group = manager.findPMI(container->id(), E::VorPMISECTIONGROUP))
             namesakes.push_back(group);
-    for (const Entity* entity : meantWithoutId()) namesakes.push_back(entity);
     const Entity* symbol = manager.findPMI(-1, E::VorPMICUTTINGPLANESYMBOL);
     if (namesakes.empty() && !symbol) return;
 
@@ -40,23 +39,12 @@ FileIds::FileIds(const _VorPMIDataManager& manager) : _manager(manager), _last(m
     }
     for (std::size_t i = 0; i < namesakes.size(); ++i) {
         const Entity& entity = *namesakes[i];
-        if (needed.contains(&entity) || manager.meantNamesakes.contains(entity.serial()) ||
-            entity.type() == E::VorPMISECTIONGROUP || entity.kind() == Entity::container)
+        if (needed.contains(&entity) || entity.type() == E::VorPMISECTIONGROUP ||
+            entity.kind() == Entity::container)
             renumber(entity, i >= firsts);
         else if (named.contains({entity.id(), entity.referenceType()}))
             _remarks.push_back({&entity, sharedIdOf(entity) + "What refers to the id leads to that one."});
     }
-}
-
-// With the id -1 an entity has none for default views and values.
-std::vector<const FileIds::Entity*> FileIds::meantWithoutId() const {
-    std::vector<const Entity*> found;
-    if (!_manager.meantNamesakes.empty() && _manager.isIdTaken(-1))
-        for (int type = 0; type <= endContainer; ++type)
-            if (const Entity* entity = isPMI(type) ? _manager.firstAt(-1, type) : nullptr;
-                entity && _manager.meantNamesakes.contains(entity->serial()))
-                found.push_back(entity);
-    return found;
 }
 
 // Besides the ends of references: what sections derive from, and the views and sets in lists.
@@ -74,9 +62,8 @@ void FileIds::renumber(const Entity& entity, bool isFirst) {
     const auto [at, isNew] = _newIds.try_emplace(&entity);
     if (!isNew) return;
     at->second = _last = _manager.freeIdAfter(_last);
-    const int before = entity.id(), type = entity.referenceType();
-    _newIdsMeant.emplace(std::tuple(before, type, entity.serial()), at->second);
-    if (isFirst) _newIdsMeant.emplace(std::tuple(before, type, theFirst), at->second);
+    const int before = entity.id();
+    if (isFirst) _newIdsMeant.emplace(std::pair(before, entity.referenceType()), at->second);
     _remarks.push_back(
         {&entity, (isFirst && before == -1 ? "The id -1 stands for no PMI. " : sharedIdOf(entity)) +
                       "Writing this one with the id " + std::to_string(at->second) + "."});
@@ -88,8 +75,7 @@ int FileIds::of(const Entity& entity) const {
 }
 
 int FileIds::of(const End& end) const {
-    if (_newIds.empty() || !isPMI(end.type())) return end.id();
-    const auto found = _newIdsMeant.find({end.id(), end.type(), end.meant});
+    const auto found = _newIdsMeant.find({end.id(), end.type()});
     return found == _newIdsMeant.end() ? end.id() : found->second;
 }
 

@@ -4,16 +4,17 @@
 
 #include <map>
 #include <string>
-#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 namespace quill::pmi {
 
 /// The ids that the PMI of one node has in files. Nothing keeps a host from using an id twice. A file tells
 /// by it whose a reference or a plane is, so there an entity that would lose its own to another gets a new
-/// one. So does one with the id -1, which stands for none in planes and derived sections.
+/// one. So does one with the id -1, which stands for none in planes and derived sections. What refers to an
+/// id means the first that has it.
 class FileIds {
   public:
     using Entity = _VorPMIEntityImpl;
@@ -30,13 +31,12 @@ class FileIds {
     const std::vector<Remark>& remarks() const { return _remarks; } ///< for the host
 
   private:
-    std::vector<const Entity*> meantWithoutId() const;
     std::unordered_set<const Entity*> findNamedById() const;
     void renumber(const Entity& entity, bool isFirst);
 
     const _VorPMIDataManager& _manager;
     std::unordered_map<const Entity*, int> _newIds;
-    std::map<std::tuple<int, int, Meant>, int> _newIdsMeant; // the same by id, type and what references mean
+    std::map<std::pair<int, int>, int> _newIdsMeant; // the same by the id and type that references name
     std::vector<Remark> _remarks;
     int _last;
 };

@@ -6,7 +6,6 @@
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/pmi/store/Keys.h>
-#include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/_VorPMIFolderImpl.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
 
@@ -51,14 +50,6 @@ void PMIExport::report(const FileIds::Remark& remark) const {
     fault(VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, remark.what, entity.getEntity(),
           entity.id());
     post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", remark.what, "\n");
-}
-
-PMIPropAtomPtr PMIExport::toWrite(const JtString& key, const PMIPropAtomPtr& value) const {
-    if (!PathAtom::cast(value.get()) && (_ids.areTheirOwn() || !mayHoldReference(key))) return value;
-    return PathAtom::toWrite(value, [this](const End& end) {
-        reportMissing(end, _owner, _faults);
-        return end.isGone(_owner) ? -1 : idOf(end);
-    });
 }
 
 JtString PMIExport::destinationText(const VorPMIAttrAssociation& record) const {

@@ -10,7 +10,6 @@
 #include <map>
 #include <string>
 #include <unordered_map>
-#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -52,8 +51,7 @@ class PMIExport {
     PMIPropData* addGeneric(const Jt::PMIAttrGeneric& record, int id, int nodeId, VorEntity* entity);
     void report(const FileIds::Remark& remark) const;
     int idOf(const _VorPMIEntityImpl& entity) const { return _ids.of(entity); }
-    int idOf(const End& end) const { return _containers.idInFile(end, _owner); }
-    PMIPropAtomPtr toWrite(const JtString& key, const PMIPropAtomPtr& value) const; ///< a value of the PMI
+    int idOf(const End& end) const { return end.liesIn(_owner) ? _ids.of(end) : end.id(); }
     JtString destinationText(const VorPMIAttrAssociation& record) const;
     int newId() { return _lastId = _manager.freeIdAfter(_lastId); }
     Link linkOf(const VorPMIAttrAssociation& record) const;
@@ -74,7 +72,7 @@ class PMIExport {
     int symbolInStep(const _VorPMIGenericImpl& section) const;
 
     // PMIExportReferences.cpp
-    bool isWritten(const VorPMIAttrAssociation& record) const;
+    void noteIfMissing(const JtString& key, const PMIPropAtomPtr& value) const; ///< to what a value refers
     void findOwnerless();
     void writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData& to);
 
@@ -101,8 +99,6 @@ class PMIExport {
     int _nodeId = -1, _hierarchyId = -1;
     const FileIds& _ids;
     int _lastId; // of those that only the file has
-
-    std::unordered_set<const VorPMIAttrAssociation*> _singleHalves; // of intersections with what is gone
 
     /// What the host has tied to PMI itself, by the id and type of that PMI. Readers take it for a reference.
     std::map<std::pair<int, int>, std::vector<const VorPMIAttrAssociation*>> _ownerless;

@@ -57,8 +57,7 @@ const IContainerInfo::Members* IContainerInfo::membersOf(VorUnitHierarchy& node,
         for (const auto* container : manager->entities(_VorPMIEntityImpl::container))
             containers[ids.of(*container)];
         for (const auto& record : manager->associations())
-            if (record->source.type() == endContainer && record->destination.type() != endModelView &&
-                !record->wasLeft)
+            if (record->source.type() == endContainer && record->destination.type() != endModelView)
                 containers[record->owner ? ids.of(record->owner->holder()) : record->source.id()].push_back(
                     record.get());
     }
@@ -72,14 +71,6 @@ const FileIds& IContainerInfo::idsOf(const _VorPMIDataManager& manager) {
     return *ids;
 }
 
-int IContainerInfo::idInFile(const End& end, VorUnitHierarchy& owner) {
-    if (!isPMI(end.type())) return end.id();
-    const VorHierarchy* const node = end.numLinks() ? endFrom(owner, end) : &owner;
-    const _VorPMIDataManager* const manager =
-        node ? _VorUnitHierarchy::cast(node)->get_VorPMIDataManager() : nullptr;
-    return manager ? idsOf(*manager).of(end) : end.id();
-}
-
 bool PMIExport::writeAssociations() {
     Deferred ofContainers, brokenUp;
     Deferred& ofSections =
@@ -89,10 +80,8 @@ bool PMIExport::writeAssociations() {
     if (hasContainers) writeContainers();
     buildSectionContainers(ofSections);
     for (const auto& record : _manager.associations()) {
-        const bool isKept = isWritten(*record);
         for (const End* end : {&record->source, &record->destination})
-            if (!record->wasLeft && (!isKept || !end->heirs().empty())) reportMissing(*end, _owner, _faults);
-        if (!isKept) continue;
+            _containers.noteIfMissing(*end, _owner);
         if (const Link link = linkOf(*record); !defer(link, ofContainers, ofSections) && !writeOrStop(link))
             return false;
     }

@@ -93,9 +93,7 @@ void PMIExport::writeGeneric(_VorPMIGenericImpl& entity) {
         writeTable(MulticadKeys(entity), *entity.getEntity(), *to);
     else
         writeTable(entity, *entity.getEntity(), *to);
-    entity.storeSubEntities(
-        *to, [this](const auto& record) { return destinationText(record); },
-        [this](const auto& key, const auto& value) { return toWrite(key, value); });
+    entity.storeSubEntities(*to, [this](const auto& record) { return destinationText(record); });
     tellWhatSubEntitiesLose(entity);
     writeReferenceKeys(entity, *to);
     if (const _VorCADPropertyStore* store = entity.getValidationStore(false))
@@ -138,7 +136,8 @@ void PMIExport::writeTable(const _VorPMIPropTableUser& table, VorPMIEntity& hand
         layers = _VorLayerManager::instance()->findLayersContainingEntity(&handle);
     for (const auto& [key, value] : table.entries())
         if (!(skip && skip(key->text())) && (layers.empty() || !isLayerKey(key->text()))) {
-            to.addProperty(key, toWrite(key->text(), PatternAtom::toWrite(value)));
+            noteIfMissing(key->text(), value);
+            to.addProperty(key, PatternAtom::toWrite(value));
             writeLines(*key, value, _owner, to);
         }
 

@@ -1,6 +1,7 @@
 #include <quill/core/Faults.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/exchange/FileKeys.h>
 #include <quill/pmi/exchange/PMIExport.h>
@@ -12,6 +13,7 @@
 #include <map>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 
 // A file has associations beside the entities that made them. What one means to its entity stands in keys of
 // that entity, by the text of its destination; and in a list by order, where two have the same text.
@@ -92,29 +94,51 @@ bool anyPath(const _VorPMIDataManager& manager, const PathTest& test) {
     VorUnitHierarchy& owner = manager.owner();
     return std::ranges::any_of(manager.associations(),
                                [&](const auto& record) {
-                                   return !record->wasLeft &&
-                                          (test(record->source, owner) || test(record->destination, owner));
+                                   return test(record->source, owner) || test(record->destination, owner);
                                }) ||
            std::ranges::any_of(manager.entities(_VorPMIEntityImpl::generic), [&](const auto* entity) {
                return anyPath(static_cast<const _VorPMIGenericImpl&>(*entity), owner, test);
            });
 }
 
-void reportMissing(const End& end, VorUnitHierarchy& owner, VorEntityList* faults) {
-    const VorUnitHierarchy* const node = end.missingFrom(owner);
+void IContainerInfo::noteIfMissing(const End& end, VorUnitHierarchy& owner) {
+    VorUnitHierarchy* const node = isPMI(end.type()) && end.id() != -1 ? end.unitFrom(owner) : nullptr;
     if (!node) return;
-    const std::string why = "'" + _VorHierarchy::cast(node)->nameText().utf8() + "' has no PMI with the id " +
-                            std::to_string(end.id()) + ". A reference to it leads nowhere.";
+    const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(node);
+    const LoadState& state = unit.loadState();
+    if (state.isUnread() || state.waitsFor(LoadState::Content::PMI) || state.leftOut().kinds) return;
+    const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
+    if (manager && manager->isIdTaken(end.id())) return;
+    _missing.try_emplace(node->allocIndex(), Missing{node, {}}).first->second.ids.insert(end.id());
+}
+
+void IContainerInfo::reportMissing(VorEntityList* faults) const {
+    if (_missing.empty()) return;
+    std::string why = "References lead to no PMI:";
+    const char* before = " ";
+    for (const auto& [number, missing] : _missing) {
+        why +=
+            before + ("'" + _VorHierarchy::cast(missing.node)->nameText().utf8() + "' has none with the id");
+        before = missing.ids.size() > 1 ? "s " : " ";
+        for (const int id : missing.ids) why += std::exchange(before, ", ") + std::to_string(id);
+        before = "; ";
+    }
+    why += ".";
     addFault(faults, {VorFault::VorPMI_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
-             why.c_str(), &owner, end.id());
+             why.c_str(), _missing.begin()->second.node);
     post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", why, "\n");
 }
 
-/// Whether the file gets it. What leads to PMI that another node has deleted would lead to the next one
-/// there.
-bool PMIExport::isWritten(const Association& record) const {
-    return !record.wasLeft && !_singleHalves.contains(&record) && !record.source.isGone(_owner) &&
-           !record.destination.isGone(_owner);
+void PMIExport::noteIfMissing(const JtString& key, const PMIPropAtomPtr& value) const {
+    int id = -1, type = endCoordinateSystem, extra = -1; // of which a value has the id alone
+    VorString path;
+    if (!mayHoldReference(key) || !parseReferenceText(value->text(), id, type, path, extra)) return;
+    End end(id, type);
+    if (const PathAtom* const known = PathAtom::cast(value.get()))
+        static_cast<_VorReference&>(end) = known->nodes();
+    else if (!path.isEmpty())
+        return;
+    _containers.noteIfMissing(end, _owner);
 }
 
 void PMIExport::findOwnerless() {
@@ -138,7 +162,6 @@ void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData
         for (int kind : {0, 1, 2}) {
             IndexPath before;
             for (const Association* record : own.referenceList(kind)) {
-                if (!isWritten(*record)) continue;
                 IndexPath path = own.indexPathOf(*record, kind);
                 if (own.isNumbered()) followUp(path, before);
                 before = path;
@@ -150,10 +173,6 @@ void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData
             }
         }
         for (const auto& [origin, intersection] : own.intersectionPairs()) {
-            if (!isWritten(*origin) || !isWritten(*intersection)) {
-                _singleHalves.insert({origin, intersection});
-                continue;
-            }
             for (const Association* record : {origin, intersection}) add(*record, place);
             ++place;
             const JtString from = destinationText(*origin), with = destinationText(*intersection);
@@ -166,8 +185,7 @@ void PMIExport::writeReferenceKeys(const _VorPMIGenericImpl& entity, PMIPropData
     };
     write(entity, 0);
     if (const auto own = _ownerless.find({idOf(entity), entity.referenceType()}); own != _ownerless.end())
-        for (const Association* record : own->second)
-            if (isWritten(*record)) roles.add(*record, 0, ReferenceRole::plain);
+        for (const Association* record : own->second) roles.add(*record, 0, ReferenceRole::plain);
     int sub = 0;
     for (const auto& each : entity.subEntities()) write(*genericImpl(each), ++sub);
     for (const auto& [text, count] : toViews) putKey(toViewMarker + text, formatInt(count));

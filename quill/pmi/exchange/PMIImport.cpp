@@ -51,7 +51,6 @@ void PMIImport::run() {
     for (auto& [owner, references] : _deferred) references.attachTo(*owner);
     fileFolders();
     openPathsToPlaces();
-    _manager->loseMissing();
     for (const auto& [key, value] : _core.pmiModelViewSortOrders()) {
         const JtString& name = _core.GetString(key);
         if (!_views.empty() && (name == currentOrderKey || name.contains(additionalOrderKey)))

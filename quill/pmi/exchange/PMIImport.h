@@ -52,7 +52,6 @@ class PMIImport {
     void joinReferenceSets(const JtString& names, _VorPMIGenericImpl& entity);
     static bool joinLayer(const JtString& key, const JtString& value, VorPMIEntity& entity);
     PMIPropAtomPtr resolved(const PMIPropAtomPtr& value); // when it refers to something in another node
-    void noteReferredId(const JtString& key, const JtString& value) const;
 
     // PMIImportSections.cpp
     bool noteSection(const PMIDataGeneric& source, int id); // whether it is a plane of a group

@@ -183,55 +183,47 @@ void PMIImport::attach(Association& record, const PMIAssociation& stored) {
         DeferredReferences::attachPlain(record, *owner);
 }
 
-/// Whether nothing but a file that was not read leads the path on.
-static bool waitsForFile(const PMIPropAtom& value) {
-    const PathAtom* const path = PathAtom::cast(&value);
-    return path && path->nodes().heirs().empty() && unreadEndOf(path->nodes());
-}
-
-static void noteIfLost(const PMIPropAtom& value, LostPaths& lost) {
-    int id = 0, type = 0, extra = 0;
-    VorString path;
-    if (const PathAtom* const known = PathAtom::cast(&value)) {
-        if (isOpen(known->nodes())) lost.add(known->nodes());
-    } else if (value.text().contains(ngidStart) && parseReferenceText(value.text(), id, type, path, extra) &&
-               beginsWith(core(path), ngidStart)) { // or it is a text of the host's own
-        lost.add(core(path));
+static void findNodesOfValues(_VorPMIGenericImpl& table, VorUnitHierarchy& owner, PathFinder& paths,
+                              LostPaths* lost) {
+    for (const auto& [key, value] : table.references()) {
+        if (!PathAtom::isOpen(*value)) continue;
+        const PMIPropAtomPtr now = PathAtom::follow(table.atomAt(key), paths);
+        table.putAtoms(key, now);
+        if (!PathAtom::isOpen(*now)) continue;
+        noteOpenPath(owner);
+        if (const PathAtom* const known = PathAtom::cast(now.get()); lost && known)
+            lost->add(known->nodes());
+        else if (lost)
+            lost->add(PathAtom::pathIn(*now));
     }
 }
 
-/// Those of properties alone
-static void findNodesOfValues(const _VorPMIDataManager& manager, LostPaths& lost, const OtherStarts& orFrom) {
-    PathFinder paths(manager.owner(), false, orFrom);
-    bool isAnyWaiting = false;
-    for (_VorPMIEntityImpl* entity : manager.entities(_VorPMIEntityImpl::generic)) {
-        auto& table = static_cast<_VorPMIGenericImpl&>(*entity);
-        for (const auto& [key, value] : table.references()) {
-            if (!PathAtom::mayGoOn(value.get())) continue;
-            if (!orFrom && waitsForFile(*value)) {
-                isAnyWaiting = true;
-                continue;
-            }
-            const PMIPropAtomPtr now = PathAtom::follow(table.atomAt(key), paths);
-            noteIfLost(*now, lost);
-            table.putAtoms(key, now);
-        }
-    }
-    if (isAnyWaiting || paths.hasOpenPath()) noteOpenPath(manager.owner());
-}
-
-void findNodesOfPMI(VorUnitHierarchy& owner, LostPaths& lost, const OtherStarts& orFrom) {
-    _VorPMIDataManager* manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager();
+void findNodesOfPMI(VorUnitHierarchy& owner, LostPaths* lost, const OtherStarts& orFrom) {
+    _VorPMIDataManager* const manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager();
     if (!manager) return;
     PathFinder paths(owner, false, orFrom);
     for (const auto& record : manager->associations())
         for (End* end : {&record->source, &record->destination}) {
-            if (endOf(*end) || end->numLinks() == 0) continue;
+            if (!isOpen(*end)) continue;
             if (orFrom) static_cast<_VorReference&>(*end) = paths.find(end->path());
-            lost.resolve(*end);
+            if (lost)
+                lost->resolve(*end);
+            else
+                resolveSurely(*end, owner);
+            noteReference(owner, *end);
         }
-    manager->noteReferences();
-    findNodesOfValues(*manager, lost, orFrom);
+    for (_VorPMIEntityImpl* entity : manager->entities(_VorPMIEntityImpl::generic))
+        findNodesOfValues(static_cast<_VorPMIGenericImpl&>(*entity), owner, paths, lost);
+}
+
+bool hasOpenPath(const _VorPMIDataManager& manager) {
+    return std::ranges::any_of(
+               manager.associations(),
+               [](const auto& record) { return isOpen(record->source) || isOpen(record->destination); }) ||
+           std::ranges::any_of(manager.entities(_VorPMIEntityImpl::generic), [](const auto* entity) {
+               return std::ranges::any_of(static_cast<const _VorPMIGenericImpl*>(entity)->references(),
+                                          [](const auto& entry) { return PathAtom::isOpen(*entry.second); });
+           });
 }
 
 void PMIImport::attachToContainers() {

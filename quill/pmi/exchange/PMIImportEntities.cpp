@@ -125,7 +125,6 @@ void PMIImport::readProperties(const PMIDataGeneric& source, _VorPMIGenericImpl&
             _deferred[&entity].add(key, text);
         else
             entity.putAtoms(key, resolved(value));
-        noteReferredId(key, text);
     }
     findPatterns(entity);
 }
@@ -157,15 +156,6 @@ bool PMIImport::joinLayer(const JtString& key, const JtString& value, VorPMIEnti
 
 PMIPropAtomPtr PMIImport::resolved(const PMIPropAtomPtr& value) {
     return _request.resolvePaths ? PathAtom::follow(value, _paths) : value;
-}
-
-// The entity may have been deleted: no other is to get its id.
-void PMIImport::noteReferredId(const JtString& key, const JtString& value) const {
-    int id = -1, type = endGeneric, extra = 0;
-    VorString path;
-    if (mayHoldReference(key) && !value.empty() && parseReferenceText(value, id, type, path, extra) &&
-        isPMI(type) && path.isEmpty())
-        _manager->noteId(id);
 }
 
 void PMIImport::joinReferenceSets(const JtString& names, _VorPMIGenericImpl& entity) {

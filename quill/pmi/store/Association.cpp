@@ -63,42 +63,6 @@ bool End::liesBelow(VorUnitHierarchy& node) const {
     return end && end != &node;
 }
 
-bool End::isGone(VorUnitHierarchy& node) const {
-    const VorUnitHierarchy* unit = isPMI(type()) && liesBelow(node) ? unitFrom(node) : nullptr;
-    const _VorPMIDataManager* manager =
-        unit ? _VorUnitHierarchy::cast(unit)->get_VorPMIDataManager() : nullptr;
-    return manager && (meant == aDeletedOne || manager->isGone(id()));
-}
-
-static bool isAllPMIRead(const _VorUnitHierarchy& unit) {
-    const LoadState& state = unit.loadState();
-    return !state.isUnread() && !state.waitsFor(LoadState::Content::PMI) && !state.leftOut().kinds;
-}
-
-const VorUnitHierarchy* End::missingFrom(VorUnitHierarchy& node) const {
-    const VorUnitHierarchy* const found =
-        isPMI(type()) && meant != aDeletedOne && liesBelow(node) ? unitFrom(node) : nullptr;
-    if (!found) return nullptr;
-    const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(found);
-    const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
-    if (manager && manager->firstAt(id(), type())) return nullptr;
-    _VorReference now;
-    const bool isNext = findNextEdition(*this, node, now); // which may have given the id to something else
-    if (manager && !isNext && manager->isIdTaken(id())) return nullptr;
-    const bool isMissing = (manager && manager->isGone(id())) || (isAllPMIRead(unit) && isNext);
-    return isMissing ? found : nullptr;
-}
-
-bool EntityAddress::isOf(const End& end, VorUnitHierarchy& owner) const {
-    return end.id() == id && end.type() == type && end.unitFrom(owner) == node;
-}
-
-void EntityAddress::putInto(End& end, VorUnitHierarchy& owner) const {
-    end.setId(id);
-    if (end.unitFrom(owner) != node)
-        static_cast<_VorReference&>(end) = node == &owner ? _VorReference() : wayTo(*node, owner, end);
-}
-
 static void reportLost(VorHierarchy& node, const JtString& text, VorEntityList* faults) {
     post(VorInfo::VorWARN, "Unable to resolve PMI association: ", "\"", text, "\"", " for node: ", "\"",
          node.name(), "\"", lineEnd);

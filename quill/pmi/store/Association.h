@@ -20,14 +20,9 @@ using IndexPath = std::vector<int>;
 /// Makes it the next one in its list after `before`, or the first of another list.
 void followUp(IndexPath& path, const IndexPath& before);
 
-/// Which of the entities with one address a reference means: by its serial in its node.
-using Meant = std::uint64_t;
-inline constexpr Meant theFirst = 0, aDeletedOne = ~Meant(0);
-
-/// One end of an association: a thing in the node itself, or in the one that the path leads to.
+/// One end of an association: a thing in the node itself, or in the one that the path leads to. It names the
+/// id, and leads to whatever has that when somebody asks.
 struct End : _VorPMIReference {
-    Meant meant = theFirst;
-
     End() = default;
     End(int id, int type, const JtString& path = {});
     explicit End(const VorPMIReference& reference);
@@ -43,12 +38,6 @@ struct End : _VorPMIReference {
     // With a path that hasn't been resolved neither is known.
     bool liesIn(const VorUnitHierarchy& node) const;
     bool liesBelow(VorUnitHierarchy& node) const;
-    /// Whether it is PMI that has been deleted from its node. A file would lead to the next one there, which
-    /// gets the id once that file has been read again.
-    bool isGone(VorUnitHierarchy& node) const;
-    /// The node that doesn't have the PMI, though nobody has deleted it: a next edition may have other ids.
-    /// Null while it is there.
-    const VorUnitHierarchy* missingFrom(VorUnitHierarchy& node) const;
     /// Finds the nodes of the path, if there is one. A path that leads nowhere is kept, with a warning.
     void resolveIn(VorHierarchy& node, VorEntityList* faults = nullptr);
 };
@@ -67,24 +56,6 @@ class LostPaths {
     std::unordered_set<JtString> _known;
 };
 
-/// By what an entity is referred to.
-struct EntityAddress {
-    VorUnitHierarchy* node;
-    int type, id;
-    /// Whether the end of a reference that belongs to that node's PMI names it.
-    bool isOf(const End& end, VorUnitHierarchy& owner) const;
-    void putInto(End& end, VorUnitHierarchy& owner) const;
-};
-
-/// What has led to one entity leads to another address.
-struct Redirection {
-    EntityAddress before, now;
-    Meant entity;
-    bool isFirst; ///< whether it also stands for references that mean the first
-    Meant meant;  ///< by them from now on
-    bool takes(Meant reference) const { return reference == theFirst ? isFirst : reference == entity; }
-};
-
 /// Whether a file has such an association among the members of a model view of the node, whoever made it.
 bool isMemberOfView(const End& destination, int reason, const VorUnitHierarchy& node);
 
@@ -95,7 +66,6 @@ struct VorPMIAttrAssociation {
     quill::pmi::End source, destination;
     int reason = 0;
     bool origin = false;
-    bool wasLeft = false; ///< by an entity that went to another node; no file gets it
     _VorPMIEntityImpl* owner = nullptr;
     quill::pmi::IndexPath indexPath;
     std::uint64_t serial = 0; ///< rises along the node's list

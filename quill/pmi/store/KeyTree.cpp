@@ -3,7 +3,6 @@
 #include <quill/pmi/store/Keys.h>
 
 #include <algorithm>
-#include <climits>
 #include <utility>
 
 namespace quill::pmi {
@@ -74,17 +73,14 @@ int KeyTree::List::count() const {
 }
 
 int KeyTree::List::indexOf(const KeyTree& below) const {
-    if (below._serial > 0) return indexOf(below._serial);
+    if (below._serial > 0)
+        return int(
+            std::lower_bound(_items.begin() + std::ptrdiff_t(_first), _items.end(), below._serial,
+                             [](const Item& item, std::uint64_t serial) { return item.serial < serial; }) -
+            _items.begin() - std::ptrdiff_t(_first));
     for (const auto& [index, item] : _beyond)
         if (item.below.get() == &below) return index;
     return -1;
-}
-
-int KeyTree::List::indexOf(std::uint64_t serial) const {
-    const auto first = _items.begin() + std::ptrdiff_t(_first);
-    const auto found = std::lower_bound(
-        first, _items.end(), serial, [](const Item& item, std::uint64_t each) { return item.serial < each; });
-    return found != _items.end() && found->serial == serial ? int(found - first) : -1;
 }
 
 std::vector<KeyTree::Item> KeyTree::List::clear() {
@@ -264,31 +260,5 @@ JtString KeyTree::pathOf(const Place& place) {
     if (!tree._parent) return place.tail;
     return itemKey(pathOf({tree._parent, tree._list->name}), tree._list->indexOf(tree)) + place.tail;
 }
-
-// A lasting key has the serials of items in place of their numbers.
-
-JtString KeyTree::translated(const JtString& key, bool isLasting) const {
-    const KeyTree* tree = this;
-    JtString result;
-    int from = 0;
-    for (int open = key.find(JtString::Unit('[')); open >= 0;
-         open = key.find(JtString::Unit('['), open + 1)) {
-        int close = 0;
-        const int number = indexAt(key, open, close);
-        if (number < 0) continue;
-        List* const list = tree ? tree->findList(key, from, open) : nullptr;
-        const int index = list && isLasting ? list->indexOf(std::uint64_t(number)) : number;
-        const Item* const item = list && index >= 0 ? list->find(index) : nullptr;
-        if (!item || item->serial == 0 || item->serial > std::uint64_t(INT_MAX)) return {};
-        result += itemKey(list->name, isLasting ? index : int(item->serial));
-        tree = item->below.get();
-        from = close + 1;
-        open = close;
-    }
-    return result + key.part(from);
-}
-
-JtString KeyTree::lastingKey(const JtString& key) const { return translated(key, false); }
-JtString KeyTree::keyNow(const JtString& lasting) const { return translated(lasting, true); }
 
 } // namespace quill::pmi

@@ -46,10 +46,6 @@ class KeyTree {
     Place makePlace(const JtString& path);
     static JtString pathOf(const Place& place);
 
-    /// A key that stays with its value while items of lists come and go; empty for what lies behind a gap.
-    JtString lastingKey(const JtString& key) const;
-    JtString keyNow(const JtString& lasting) const; ///< empty once the value has gone with an item
-
   private:
     class List {
       public:
@@ -60,7 +56,6 @@ class KeyTree {
         int count() const;
         void forget(int index) { _counted = std::min(_counted, index); } ///< it has lost its value
         int indexOf(const KeyTree& below) const;
-        int indexOf(std::uint64_t serial) const; ///< -1 when that has gone
         template <class F> void forEach(F&& call) const {
             for (std::size_t i = _first; i < _items.size(); ++i) call(int(i - _first), _items[i]);
             for (const auto& [index, item] : _beyond) call(index, item);
@@ -90,7 +85,6 @@ class KeyTree {
 
     List* findList(const JtString& key, int from, int end) const;
     Spot spotOf(const JtString& key, bool make) const;
-    JtString translated(const JtString& key, bool isLasting) const;
     KeyTree& treeBelow(List& list, Item& item);
     void forEach(const JtString& start, const std::function<void(const JtString&, const Atom&)>& call) const;
 

@@ -126,11 +126,6 @@ bool mayHoldReference(const JtString& key) {
     return endsIn(inLeader) || endsIn(inMember) || (open == inSection.size() && endsIn(inSection));
 }
 
-bool holdsBareId(const JtString& key) {
-    static const JtString system = "coordinateSystemRef";
-    return key.size() >= system.size() && key.part(key.size() - system.size()) == system;
-}
-
 PMIPropAtomPtr sharedKey(const JtString& key) { return keyPool.atomOf(key); }
 
 } // namespace quill::pmi

@@ -49,8 +49,6 @@ std::vector<int> indicesOf(const JtString& key);
 
 /// Whether the value may be the text of a reference: what a leader ends on, or a member points at.
 bool mayHoldReference(const JtString& key);
-/// Its value is the id of a coordinate system and nothing else, with no room for a path.
-bool holdsBareId(const JtString& key);
 
 /// The one atom that all tables use for a key.
 PMIPropAtomPtr sharedKey(const JtString& key);

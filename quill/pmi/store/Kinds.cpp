@@ -266,7 +266,6 @@ VorPMIEntity* createVorPMIEntity(E::TypeID type, VorUnitHierarchy& owner) {
     _VorPMIDataManager& manager = _VorUnitHierarchy::cast(&owner)->ensurePMIDataManager();
     const VorEntityPtr<VorPMIEntity> entity = newEntity(type);
     entity->getImpl()->initNameAndId(manager.nextPMIId());
-    entity->getImpl()->tellId(false);
     manager.addPMI(*entity);
     if (type == E::VorPMICONTAINER) markFeatures(pmiContainer);
     if (type == E::VorPMIREFERENCECYLINDER) markFeatures(pmiGlyphs);

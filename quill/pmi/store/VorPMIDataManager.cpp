@@ -24,21 +24,13 @@ bool isOfClass(const _VorPMIEntityImpl& entity, VorEntity::TypeID type) {
     return entity.kind() == entity.folder && entity.type() == type;
 }
 
-/// A host that holds it may give it to another node.
-void leave(_VorPMIEntityImpl& entity, VorUnitHierarchy* node) {
-    if (entity.kind() == entity.generic && entity.getEntity()->refCount() > 1)
-        static_cast<_VorPMIGenericImpl&>(entity).leave(node);
-}
-
 } // namespace
 
 // The last first: whatever observes a node is found fastest in that order.
 Manager::~_VorPMIDataManager() {
-    _isEnding = true;
     for (const auto& list : _lists) list->getImpl()->_ownerNode = nullptr;
     for (const Entities& list : _entities)
         for (Entity* entity : list) {
-            leave(*entity, nullptr);
             entity->clearReferences();
             entity->setManager(nullptr);
         }
@@ -47,10 +39,7 @@ Manager::~_VorPMIDataManager() {
         while (!list.empty()) list.take(list.size() - 1)->getEntity()->unref();
 }
 
-bool Manager::hasData() const {
-    return !_byId.empty() || !textData.empty() ||
-           std::ranges::any_of(_associations, [](const auto& record) { return !record->wasLeft; });
-}
+bool Manager::hasData() const { return !_byId.empty() || !textData.empty() || !_associations.empty(); }
 
 void Manager::addPMI(VorPMIEntity& handle) {
     Entity& entity = *handle.getImpl();
@@ -63,18 +52,14 @@ void Manager::addPMI(VorPMIEntity& handle) {
     _byId.emplace(placeOf(entity, entity.id()), &entity);
     _byHandle.emplace(&handle, &entity);
     noteId(entity.id());
-    if (entity.kind() == Entity::generic) static_cast<_VorPMIGenericImpl&>(entity).join(_owner);
-    noteValues(entity);
 }
 
 void Manager::removePMI(Entity& entity) {
-    leave(entity, &_owner);
     const auto takeOut = [&](Entities& list) { removeAt(list, indexOf(list, &entity), 1); };
     takeOut(_entities[std::size_t(entity.kind()) - 1]);
     for (auto& [type, list] : _ofClass) takeOut(list);
     _byId.erase(placeOf(entity, entity.id()));
     _byHandle.erase(entity.getEntity());
-    entity.clearReferences();
     entity.setManager(nullptr);
     leaveSets(*entity.getEntity()); // those of this node
     entity.getEntity()->unref();
@@ -86,10 +71,19 @@ Manager::Entity* Manager::findHandle(const VorPMIEntity& handle) const {
 }
 
 void Manager::deletePMI(Entity& entity) {
-    const Referrers referrers(entity);
     entity.deleteReferences();
     removePMI(entity);
-    referrers.lose();
+}
+
+void Manager::moveTo(Manager& other, Entity& entity) {
+    const VorEntityPtr<VorPMIEntity> held = entity.getEntity();
+    for (const std::uint64_t serial : entity.serialsOfRecords()) {
+        auto record = _associations.take(std::size_t(_associations.find(serial)));
+        record->serial = ++other._serial;
+        other._associations.push_back(std::move(record));
+    }
+    removePMI(entity);
+    other.addPMI(*held);
 }
 
 std::vector<const Manager::Entities*> Manager::listsOf(VorEntity::TypeID type) {
@@ -138,14 +132,6 @@ Manager::Place Manager::placeOf(const Entity& entity, int id) {
     return {id, entity.referenceType(), entity._serial};
 }
 
-const Manager::Entity* Manager::firstAt(int id, int referenceType, const Entity* except) const {
-    auto at = _byId.lower_bound({id, referenceType, 0});
-    if (at != _byId.end() && at->second == except) ++at;
-    return at != _byId.end() && at->second->id() == id && at->second->referenceType() == referenceType
-               ? at->second
-               : nullptr;
-}
-
 Manager::Entity* Manager::findPMI(int id, VorEntity::TypeID exactType) const {
     for (auto at = firstOf(_byId, id); at != _byId.end() && idOf(at->first) == id; ++at)
         if (at->second->type() == exactType) return at->second;
@@ -168,11 +154,6 @@ int Manager::maxPMIId() const { return _byId.empty() ? 0 : std::max(0, idOf(_byI
 bool Manager::isIdTaken(int id) const {
     const auto at = firstOf(_byId, id);
     return at != _byId.end() && idOf(at->first) == id;
-}
-
-bool Manager::isAwaited(int id, int referenceType) const {
-    return id <= _lastAwaited && !firstAt(id, referenceType) &&
-           !deletedButNamed.contains({id, referenceType});
 }
 
 int Manager::freeIdAfter(int id) const {
@@ -211,9 +192,8 @@ Manager::Association& Manager::addPMIAssociation(const End& source, const End& d
         if (isPMI(end->type()) && end->liesIn(_owner)) noteId(end->id());
     _associations.push_back(std::make_unique<Association>(
         Association{.source = source, .destination = destination, .reason = reason, .serial = ++_serial}));
-    Association& record = *_associations.back();
-    noteEnds(record);
-    return record;
+    for (const End* end : {&source, &destination}) noteReference(_owner, *end);
+    return *_associations.back();
 }
 
 void Manager::deletePMIAssociation(const Association& record) {

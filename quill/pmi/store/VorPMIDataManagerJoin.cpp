@@ -50,7 +50,7 @@ void Manager::join(Manager& newcomers, const std::unordered_map<int, int>& newId
             const auto feature = newIdsOfFeatures.find(id);
             return feature == newIdsOfFeatures.end() ? id : feature->second;
         }
-        if (!isPMI(type) || id == -1 || id > _lastId || isAwaited(id, type)) return id;
+        if (!isPMI(type) || id == -1 || !isIdTaken(id)) return id;
         const auto [known, isNew] = ids.try_emplace(id);
         if (isNew) {
             do last = freeIdAfter(last);
@@ -67,10 +67,7 @@ void Manager::join(Manager& newcomers, const std::unordered_map<int, int>& newId
     for (const Entities& list : newcomers._entities) all.insert(all.end(), list.begin(), list.end());
     for (Entity* entity : all) {
         renumberValues(*entity, newId);
-        const int type = entity->referenceType(), before = entity->id(), id = newId(before, type);
-        if (id == before) continue;
-        entity->setId(id);
-        newIds.push_back({{&_owner, type, before}, {&_owner, type, id}, theFirst, true, theFirst});
+        entity->setId(newId(entity->id(), entity->referenceType()));
     }
 
     // A file has only lists that cover all views.
@@ -88,7 +85,6 @@ void Manager::join(Manager& newcomers, const std::unordered_map<int, int>& newId
         addPMI(*entity->getEntity());
         entity->getEntity()->unref(); // the other one's
     }
-    const std::size_t before = _associations.size();
     while (!newcomers._associations.empty()) {
         auto record = newcomers._associations.take(0);
         record->serial = ++_serial;
@@ -97,9 +93,6 @@ void Manager::join(Manager& newcomers, const std::unordered_map<int, int>& newId
     std::ranges::move(newcomers._lists, std::back_inserter(_lists));
     std::ranges::move(newcomers.textData, std::back_inserter(textData));
     noteId(last);
-    _lastAwaited = none;
-    _references.reset(); // to be found out again
     newcomers._entities = {};
     newcomers._lists.clear();
-    loseMissing(before);
 }

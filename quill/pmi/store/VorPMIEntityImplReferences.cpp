@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <compare>
+#include <iterator>
 #include <ranges>
 
 using namespace quill;
@@ -240,6 +241,15 @@ std::vector<VorPMIAttrAssociation*> Impl::ownRecords() const {
     return records;
 }
 
+std::vector<std::uint64_t> Impl::serialsOfRecords() const {
+    std::vector<std::uint64_t> serials;
+    for (const Association* record : ownRecords()) serials.push_back(record->serial);
+    for (const auto& sub : _subEntities)
+        std::ranges::copy(sub->getImpl()->serialsOfRecords(), std::back_inserter(serials));
+    std::ranges::sort(serials);
+    return serials;
+}
+
 bool Impl::isNumbered() const {
     return _type == VorEntity::VorPMIREGION || _type == VorEntity::VorPMIDATUMFEATURESYMBOL;
 }
@@ -261,10 +271,7 @@ void Impl::disown(Association& record) {
 
 void Impl::clearReferences() {
     for (const auto& sub : _subEntities) sub->getImpl()->clearReferences();
-    for (Association* record : ownRecords()) {
-        record->owner = nullptr;
-        record->wasLeft = true;
-    }
+    for (Association* record : ownRecords()) record->owner = nullptr;
     _references = {};
     _pairs.clear();
 }

@@ -34,20 +34,6 @@ void _VorPMIGenericImpl::initNameAndId(int id) {
     setId(id);
 }
 
-void _VorPMIGenericImpl::leave(VorUnitHierarchy* node) {
-    _VorPMIPropTableUser::leave(node);
-    for (const auto& sub : subEntities()) genericImpl(sub)->leave(node);
-}
-
-void _VorPMIGenericImpl::join(const VorUnitHierarchy& node) {
-    _VorPMIPropTableUser::join(node);
-    for (const auto& sub : subEntities()) genericImpl(sub)->join(node);
-}
-
-void _VorPMIGenericImpl::followPut(const JtString& key, const Atom& value) const {
-    if (manager()) manager()->noteValue(*this, key, value);
-}
-
 int _VorPMIGenericImpl::listFor(const Association& record, int flag) const {
     const int code = _record.typeCode, from = record.source.type(), to = record.destination.type();
     // One that no area or place was given for is a plain reference, or nothing would show it.

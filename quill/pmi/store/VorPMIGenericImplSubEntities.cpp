@@ -1,7 +1,6 @@
 #include <quill/core/Message.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/pmi/store/Kinds.h>
-#include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/_VorPMIGenericImpl.h>
 
 #include <algorithm>
@@ -104,8 +103,7 @@ void _VorPMIGenericImpl::loadSubEntities() {
     for (const Atom& key : taken) removeKey(key->text());
 }
 
-void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into, const DestinationText& textOf,
-                                          const ValueInFile& valueOf) const {
+void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into, const DestinationText& textOf) const {
     const auto put = [&](const JtString& key, const JtString& text, bool hidden = true) {
         into.addProperty(sharedKey(key), Jt::make<PMIPropAtom>(text, hidden, 0));
     };
@@ -117,7 +115,7 @@ void _VorPMIGenericImpl::storeSubEntities(PMIPropData& into, const DestinationTe
         const JtString marker = itemKey(compound.list, index++), below = marker + ".";
         put(marker, {});
         for (const auto& [key, value] : item.entries())
-            into.addProperty(sharedKey(below + key->text()), valueOf(key->text(), value));
+            into.addProperty(sharedKey(below + key->text()), value);
         if (const _VorCADPropertyStore* store = item.validationStore())
             for (const auto& [key, value] : store->annotationProperties()) put(below + key, value, false);
         if (compound.named || !item.name().empty()) put(below + "name", item.name());

@@ -21,13 +21,8 @@ std::vector<PMIPropHash::Entry> _VorPMIPropTableUser::entries() const {
     return all;
 }
 
-std::vector<std::pair<JtString, Atom>> _VorPMIPropTableUser::references(const JtString& lasting) const {
+std::vector<std::pair<JtString, Atom>> _VorPMIPropTableUser::references() const {
     std::vector<std::pair<JtString, Atom>> all;
-    if (!lasting.empty()) {
-        const JtString key = _tree.keyNow(lasting);
-        if (const Atom* value = key.empty() ? nullptr : _tree.find(key)) all.emplace_back(key, *value);
-        return all;
-    }
     _tree.forEach([&](const JtString& key, const Atom& value) {
         if (mayHoldReference(key)) all.emplace_back(key, value);
     });
@@ -68,17 +63,6 @@ bool _VorPMIPropTableUser::getAttrProperty(const JtString& key, VorString& value
     return atom;
 }
 
-void _VorPMIPropTableUser::leave(VorUnitHierarchy* node) {
-    for (const auto& [key, value] : entries())
-        if (const JtString& text = key->text(); mayHoldReference(text))
-            putAtoms(text, PathAtom::seenFromOutside(value, node, holdsBareId(text)));
-}
-
-void _VorPMIPropTableUser::join(const VorUnitHierarchy& node) {
-    if (!_hasPaths) return;
-    for (const auto& [key, value] : entries()) putAtoms(key->text(), PathAtom::seenFromInside(value, node));
-}
-
 int _VorPMIPropTableUser::setProperty(const JtString& key, const JtString& value, Marks marks) {
     putAtoms(key, Jt::make<PMIPropAtom>(value, marks.hidden, marks.flags));
     return 1;
@@ -88,7 +72,6 @@ void _VorPMIPropTableUser::putAtoms(const JtString& key, const Atom& value) {
     if (key.empty() || !value) return;
     _hasPaths = _hasPaths || PathAtom::cast(value.get());
     const bool isNew = _tree.put(key, value);
-    followPut(key, value);
     if (!isNew) return;
     ++_size;
     if (!_order.empty()) _order.push_back(key);

@@ -2,6 +2,7 @@
 #include <quill/core/VorDebug.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/store/Association.h>
 #include <quill/pmi/store/PathAtom.h>
@@ -140,7 +141,10 @@ int Table::setKeyValue(const JtString& key, const End& to, Marks marks) {
 
 int Table::setReference(const JtString& key, const JtString& text, End to, Marks marks) {
     const Atom value = Jt::make<PMIPropAtom>(text, marks.hidden, marks.flags);
-    if (VorUnitHierarchy* start = startOfPaths()) to.resolve(start, nullptr);
+    if (VorUnitHierarchy* start = startOfPaths()) {
+        to.resolve(start, nullptr);
+        noteReference(*start, to);
+    }
     putAtoms(key, PathAtom::follow(value, to));
     return 1;
 }

@@ -5,7 +5,6 @@
 #include <quill/journal/Call.h>
 #include <quill/pmi/VorPMIModelViewList.h>
 #include <quill/pmi/store/Kinds.h>
-#include <quill/pmi/store/ReferringNodes.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/pmi/store/_VorPMIModelViewImpl.h>
 #include <quill/pmi/views/SectionPatterns.h>
@@ -38,10 +37,7 @@ int cannotDelete() {
 _VorPMIDataManager& _VorUnitHierarchy::ensurePMIDataManager() {
     VorLateLoad::beforeChange(&_node);
     if (!managerOf(_node)) {
-        const bool isFileMissing = loadState().isUnread() && loadState().isChanged();
-        const int highestNamed = isFileMissing ? quill::pmi::highestIdNamed(_node) : 0;
         _pmi = std::make_shared<_VorPMIDataManager>(_node);
-        if (isFileMissing) _pmi->awaitFile(highestNamed);
         PMIDataManager::_translatingPMIGeneric = 1;
     }
     return *_pmi;
@@ -58,20 +54,12 @@ VorPMIEntity* _VorUnitHierarchy::_copyPMI(VorPMIEntity* entity) {
     view.record = original.record;
     view.setId(original.id());
     view.merge(original);
-    const Referrers referrers(view);
     ensurePMIDataManager().addPMI(*copy);
-    referrers.follow();
     return copy;
 }
 
-const VorPMIReference* _VorUnitHierarchy::defaultModelView(bool orMissing) const {
-    if (!_pmiView || !_pmiView->defaultModelView || (_pmi && _pmi->defaultView == aDeletedOne))
-        return nullptr;
-    const VorPMIReference& reference = *_pmiView->defaultModelView;
-    const End view(reference);
-    const VorUnitHierarchy* unit = view.unitFrom(_node);
-    const _VorPMIDataManager* manager = unit ? cast(unit)->get_VorPMIDataManager() : nullptr;
-    return manager && manager->isGone(view.id()) && !orMissing ? nullptr : &reference;
+const VorPMIReference* _VorUnitHierarchy::defaultModelView() const {
+    return _pmiView && _pmiView->defaultModelView ? &*_pmiView->defaultModelView : nullptr;
 }
 
 // Entities
@@ -98,14 +86,11 @@ int VorUnitHierarchy::addPMI(VorPMIEntity* entity) {
     }
     if (!bringPatterns(*impl, *this)) return call.status(0);
     _VorPMIDataManager& manager = _units.ensurePMIDataManager();
-    const VorEntityPtr<VorPMIEntity> moving = entity; // the old node may be all that holds it
-    const Referrers referrers(*impl);
-    if (impl->manager()) impl->manager()->removePMI(*impl);
-    if (impl->id() < manager.maxPMIId() || manager.isIdTaken(impl->id()) ||
-        manager.isAwaited(impl->id(), impl->referenceType()))
-        impl->setId(manager.nextPMIId());
-    manager.addPMI(*entity);
-    referrers.follow();
+    if (impl->id() < manager.maxPMIId() || manager.isIdTaken(impl->id())) impl->setId(manager.nextPMIId());
+    if (impl->manager())
+        impl->manager()->moveTo(manager, *impl);
+    else
+        manager.addPMI(*entity);
     return call.status(1);
 }
 
@@ -148,7 +133,6 @@ int VorUnitHierarchy::findPMI(int id, TypeID classTypeId, VorPMIEntity*& pmi) {
     const _VorPMIDataManager* manager = managerOf(*this);
     const _VorPMIEntityImpl* found = manager ? manager->findPMI(id, classTypeId) : nullptr;
     pmi = found ? found->getEntity() : nullptr;
-    if (found) found->tellId();
     if (!found)
         post(VorInfo::VorWARN, "VorUnitHierarchy::findPMI( ).\n",
              "Unable to locate VorPMIEntity matching input id and type.\n");

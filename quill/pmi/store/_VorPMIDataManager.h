@@ -1,7 +1,6 @@
 #pragma once
 
 #include <quill/core/containers/FindableList.h>
-#include <quill/hierarchy/references/SoughtNodes.h>
 #include <quill/pmi/VorPMIModelViewList.h>
 #include <quill/pmi/store/_VorPMIEntityImpl.h>
 #include <quill/tarn/pmi/PMIProperties.h>
@@ -9,13 +8,10 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
-#include <limits>
 #include <map>
 #include <memory>
-#include <set>
 #include <tuple>
 #include <unordered_map>
-#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -49,8 +45,8 @@ class _VorPMIDataManager {
     bool holds(const Entity& entity) const { return entity._manager == this && !entity._holder; }
     /// Null for the handle of an entity that it doesn't hold, which may be gone by now.
     Entity* findHandle(const VorPMIEntity& handle) const;
-    /// Its associations stay behind.
-    void removePMI(Entity& entity);
+    /// To another node, with its associations. What these name is looked for there.
+    void moveTo(_VorPMIDataManager& other, Entity& entity);
     /// With its associations.
     void deletePMI(Entity& entity);
     /// Of a class and those below it: generic entities, then folders, model views and containers.
@@ -63,49 +59,12 @@ class _VorPMIDataManager {
 
     int maxPMIId() const;
     bool isIdTaken(int id) const;
-    /// Whether its entity has been deleted. Those above are yet to come.
-    bool isGone(int id) const { return id > _lastAwaited && id <= _lastId && !isIdTaken(id); }
     /// The next id behind that one that no entity has. Behind the largest number it begins again.
     int freeIdAfter(int id) const;
-    /// Of a new entity: one that no entity here has had, and no reference names. Whatever still leads to a
-    /// deleted entity would take the new one for it.
+    /// Of a new entity: above all that entities here have had, and that references name.
     int nextPMIId() { return _lastId = freeIdAfter(_lastId); }
-    int lastId() const { return _lastId; }                   ///< the highest of all these
-    void noteId(int id) { _lastId = std::max(_lastId, id); } ///< that a reference names
-    /// The file of the node isn't there, and nobody knows all who refer into it. New entities get ids far
-    /// behind those that it has, as a rule, and behind the highest that somebody names there.
-    void awaitFile(int highestNamed) {
-        noteId(_lastAwaited = std::clamp(highestNamed, 1'500'000'000, 2'000'000'000));
-    }
-    /// Whether references may name what is in that file by it.
-    bool isAwaited(int id, int referenceType) const;
-
-    // What refers to an entity follows it to another id or node. Few hosts change any, so what refers to whom
-    // is found out with the first change.
-
-    /// The first of those that have both in common, or null. References mean it, unless they have followed
-    /// another there.
-    const Entity* firstAt(int id, int referenceType, const Entity* except = nullptr) const;
-    bool follow(const quill::pmi::Redirection& to); ///< answers whether any reference has
-    bool mayName(VorUnitHierarchy& node, int id);   ///< whether a reference may lead to that id there
-    int highestIdNamed();                           ///< by its references, wherever they lead
-    /// The new one of an entity or a sub-entity
-    void noteValue(const _VorPMIGenericImpl& entity, const JtString& key, const PMIPropAtomPtr& value);
-    void noteReferences();                        ///< again, once their nodes are known
-    void noteGone(const VorUnitHierarchy& node);  ///< to which references may have led
-    void noteReferencesToGone();                  ///< again, as they lead now
-    void noteEnds(const Association& record);     ///< which lead to other nodes than before
-    void leadOn(const quill::Arrivals& arrivals); ///< references that ended too early
-    bool hasOpenPath() const;                     ///< whether there are any
-
-    quill::pmi::Meant defaultView = quill::pmi::theFirst; ///< that the node starts with
-    /// Those that references, of whatever node, have followed to an address that an earlier entity has.
-    std::unordered_set<quill::pmi::Meant> meantNamesakes;
-
-    /// References go on naming a deleted entity, until another one gets its number.
-    std::set<std::pair<int, int>> deletedButNamed; // by id and type
-    /// Of what a file says, from that association on, nothing waits for an entity that is yet to come.
-    void loseMissing(std::size_t first = 0);
+    int lastId() const { return _lastId; }
+    void noteId(int id) { _lastId = std::max(_lastId, id); }
 
     const Associations& associations() const { return _associations; }
     int numPMIAssociation() const { return int(_associations.size()); }
@@ -117,19 +76,16 @@ class _VorPMIDataManager {
     const std::vector<VorEntityPtr<VorPMIModelViewList>>& modelViewLists() const { return _lists; }
     void addPMIModelViewList(VorPMIModelViewList& list);
 
-    /// Takes all that another one for the same node has read. What goes there by an id that is or was in use
-    /// here gets another one, and the references among them follow, also those to features with new ids.
+    /// Takes all that another one for the same node has read. What goes there by an id that is in use here
+    /// gets another one, and the references among them follow, also those to features with new ids.
     void join(_VorPMIDataManager& newcomers, const std::unordered_map<int, int>& newIdsOfFeatures);
-    std::vector<quill::pmi::Redirection> newIds; ///< that they got, until all who know the old ones are there
 
     std::vector<TextPair> textData;
 
   private:
     friend class _VorPMIEntityImpl;
     void followId(Entity& entity, int before);
-    void findNaming();
-    void noteEnd(const Association& record, const quill::pmi::End& end);
-    void noteValues(const Entity& entity);
+    void removePMI(Entity& entity);
     std::vector<const Entities*> listsOf(VorEntity::TypeID type);
 
     VorUnitHierarchy& _owner;
@@ -143,57 +99,11 @@ class _VorPMIDataManager {
     Associations _associations;
     std::vector<VorEntityPtr<VorPMIModelViewList>> _lists;
 
-    /// What has references. Any of it may be gone.
-    struct Naming {
-        /// The handle of an entity, that of its sub-entity if it is one's, and a lasting key; without that,
-        /// all values of the entity.
-        using Value = std::tuple<const VorPMIEntity*, const VorPMIEntity*, JtString>;
-        void take(Naming other) {
-            records.merge(other.records);
-            values.merge(other.values);
-        }
-        std::set<std::uint64_t> records; // by their serials
-        std::set<Value> values;
-    };
-    struct References {
-        /// An id, and which of the entities that have it
-        using Address = std::pair<int, quill::pmi::Meant>;
-        // New parts number their PMI alike, so each node has its own.
-        std::unordered_map<const VorUnitHierarchy*, std::map<Address, Naming>> known;
-        // Those that lead nowhere, also by what their nodes go by, once there are any
-        std::map<Address, std::unordered_map<JtString, Naming>> open;
-        Naming toGone; // to nodes that were there
-        quill::SoughtNodes<Naming> tooShort;
-    };
-    template <class F> void forEachValue(const Naming& naming, F&& call);
-    template <class F> void noteNaming(References::Address to, const _VorReference& path, F&& note);
-    template <class F> void forEachNaming(VorUnitHierarchy& node, References::Address to, F&& call);
-    std::unique_ptr<References> _references; // null until somebody asks
-    bool _isEnding = false;
     std::uint64_t _serial = 0;
-    static constexpr int none = std::numeric_limits<int>::min();
-    int _lastId = 0, _lastAwaited = none;
+    int _lastId = 0;
 };
 
 namespace quill::pmi {
-/// Nodes with their default views, as these lead there from them
-using DefaultViews = std::vector<std::pair<VorUnitHierarchy*, End>>;
-
-/// What refers to an entity that is about to change, wherever that stands.
-class Referrers {
-  public:
-    explicit Referrers(const _VorPMIEntityImpl& entity);
-    void follow() const; ///< refers to it as it is now
-    void lose() const;   ///< refers to nothing: the entity has been deleted
-
-  private:
-    const _VorPMIEntityImpl& _entity;
-    EntityAddress _before{};
-    Meant _meant = theFirst;
-    bool _isFirst = false; // with its address
-    std::vector<VorUnitHierarchy*> _units;
-    DefaultViews _startingWithIt; // of the nodes that show it first
-};
 /// Whether a file could hold an association of these two; if not, a message says why.
 bool mayAssociate(const End& source, const End& destination);
 } // namespace quill::pmi

@@ -6,7 +6,6 @@
 #include <quill/pmi/store/Association.h>
 
 #include <array>
-#include <atomic>
 #include <cstdint>
 #include <vector>
 
@@ -34,16 +33,11 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     /// Null for an entity that was deleted from its node, or has outlived it.
     VorUnitHierarchy* ownerNode() const;
     _VorPMIDataManager* manager() const { return _manager; }
-    std::uint64_t serial() const { return _serial; } ///< rises along the node's lists
     bool isSubEntity() const { return _holder; }
     const _VorPMIEntityImpl& holder() const { return _holder ? *_holder : *this; }
 
     int id() const { return _id; }
-    /// Whether a host can have named it by its id. What named the id before it was chosen for a new entity
-    /// means one that is yet to come.
-    bool isIdTold() const { return _isIdTold; }
-    void tellId(bool isTold = true) const { _isIdTold = isTold; }
-    /// Its references and its sub-entities follow. Those of a sub-entity go by the id of its holder.
+    /// Its sub-entities follow, and its own references, which go by it. Others go on naming the old one.
     int setId(int id);
     virtual int referenceType() const = 0; ///< what it is as the end of an association
     virtual const JtString& name() const = 0;
@@ -105,11 +99,11 @@ class _VorPMIEntityImpl : public _VorSubjectEntity {
     int placeOf(const IndexPath& indexPath, int kind) const; // in the list; -1 when there is none
     void setManager(_VorPMIDataManager* manager);
     std::vector<Association*> ownRecords() const;
+    std::vector<std::uint64_t> serialsOfRecords() const; ///< those of its sub-entities too, rising
 
     const Kind _kind;
     VorEntity::TypeID _type = VorEntity::VorNONE;
     int _id = -1;
-    mutable std::atomic<bool> _isIdTold = true;
     VorPMIEntity* _entity = nullptr;
     _VorPMIDataManager* _manager = nullptr;
     _VorPMIEntityImpl* _holder = nullptr;

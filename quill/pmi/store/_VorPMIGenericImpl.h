@@ -60,9 +60,8 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
     int getSubEntity(int index, VorPMIEntity*& sub);
     int unsetSubEntity(int index);
     using DestinationText = std::function<JtString(const VorPMIAttrAssociation&)>;
-    using ValueInFile = std::function<PMIPropAtomPtr(const JtString& key, const PMIPropAtomPtr& value)>;
     /// Those that are entities by now, as keys of their holder.
-    void storeSubEntities(PMIPropData& into, const DestinationText& textOf, const ValueInFile& valueOf) const;
+    void storeSubEntities(PMIPropData& into, const DestinationText& textOf) const;
 
     int getCrosshatchPattern(VorPMICrosshatchPattern*& pattern); ///< 0, and untouched, when there is none
     VorPMICrosshatchPattern* addCrosshatchPattern();             ///< null when there is one
@@ -70,11 +69,6 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
 
     VorPMIEntity* derivesFrom() const { return _derivesFrom; } ///< the cutting plane symbol of a section
     int setDerivesFrom(VorPMIEntity* symbol);
-
-    // Its values and those of its sub-entities go on referring to what they did.
-
-    void leave(VorUnitHierarchy* node);
-    void join(const VorUnitHierarchy& node);
 
   private:
     struct Destroy {
@@ -90,7 +84,6 @@ class _VorPMIGenericImpl final : public _VorPMIEntityImpl,
     VorPMIMember* newChildMember(VorEntity::TypeID type, const JtString& path, bool flat);
     void followRemoval(const Place& place) override;
     VorUnitHierarchy* startOfPaths() const override { return ownerNode(); }
-    void followPut(const JtString& key, const Atom& value) const override;
     int listFor(const Association& record, int flag) const override;
     VorPMIEntity* newSubEntity();
     void loadSubEntities();

@@ -34,11 +34,8 @@ class _VorPMIPropTableUser {
     using Marks = quill::pmi::Marks;
 
     std::vector<PMIPropHash::Entry> entries() const; ///< all of them, made for the caller
-    /// Those that may refer to something, or the one that has this lasting key. The text of a path may call
-    /// its nodes by former names.
-    std::vector<std::pair<JtString, Atom>> references(const JtString& lasting = {}) const;
-    /// It stays with the value when other items of its list go; empty when that can't be promised.
-    JtString lastingKey(const JtString& key) const { return _tree.lastingKey(key); }
+    /// Those that may refer to something. The text of a path may call its nodes by former names.
+    std::vector<std::pair<JtString, Atom>> references() const;
     int numEntries() const { return _size; }
     bool hasPaths() const { return _hasPaths; } ///< whether a value has ever led to another node
     const PMIPropAtom* lookupAtom(const JtString& key) const; ///< null when there is none
@@ -89,10 +86,6 @@ class _VorPMIPropTableUser {
     /// Later items of its list move down, and their member objects with them.
     int removePath(const JtString& path);
 
-    // When its entity goes to another node, what its values refer to stays where it is.
-
-    void leave(VorUnitHierarchy* node); ///< null for one that is gone itself
-    void join(const VorUnitHierarchy& node);
 
   protected:
     _VorPMIPropTableUser() = default;
@@ -102,7 +95,6 @@ class _VorPMIPropTableUser {
     virtual void followRemoval(const Place&) {}
     quill::pmi::KeyTree& tree() const { return _tree; }
     virtual VorUnitHierarchy* startOfPaths() const { return nullptr; }
-    virtual void followPut(const JtString& /*key*/, const Atom& /*value*/) const {}
 
   private:
     int setReference(const JtString& key, const JtString& text, quill::pmi::End to, Marks marks);
