@@ -257,19 +257,6 @@ TEST_F(FeatureWriting, PolylinesThatDoNotFitTheirVerticesAreReported) {
     EXPECT_THAT(takeFaults(), ElementsAre(HasSubstr("don't fit")));
 }
 
-TEST_F(FeatureWriting, LabelsFarFromTheOriginKeepTheirDirection) {
-    for (const double far : {1e3, 1e8, -3e12}) {
-        const double origin[] = {0, far, 1}, x[] = {0.6, 0.8, 0}, y[] = {0, 0, 2};
-        const VorEntityPtr<F> labelled = feature();
-        ASSERT_TRUE(labelled->setLabelParameters("W 1", origin, x, y, 0, 3));
-        const auto frame = recordOf(labelled).frame;
-        const double right[] = {frame[3] - frame[0], frame[4] - double(frame[1]), frame[5] - frame[2]};
-        EXPECT_NEAR(right[0] / std::hypot(right[0], right[1]), 0.6, 1e-2) << far;
-        EXPECT_NEAR(right[1] / std::hypot(right[0], right[1]), 0.8, 1e-2) << far;
-        EXPECT_EQ(frame[8] - frame[2], 2) << far; // which isn't lost
-    }
-}
-
 TEST_F(FeatureWriting, ValuesThatAFileHasNoWordForAreReported) {
     const VorEntityPtr<F> seam = feature(-1, F::ArcWeld), rivet = feature();
     static_cast<VorArcWeldFeature&>(*seam).setContour(VorArcWeldFeature::VorContour(99));

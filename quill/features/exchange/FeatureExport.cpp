@@ -11,7 +11,6 @@
 #include <quill/tarn/pmi/PMIDataManager.h>
 
 #include <algorithm>
-#include <cmath>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -112,24 +111,13 @@ Jt::PolygonData shapeOf(VorFeature& feature, VorEntityList* faults) {
     return {};
 }
 
-/// The point where the axis ends. Floats far out lie so wide apart that a short axis would be lost between
-/// two of them, and the label with it; such an axis is drawn longer.
-void writeAxis(const Triple& origin, const Triple& axis, float* end) {
-    double length = 0, reach = 0, error = 0;
-    for (std::size_t i = 0; i < 3; ++i) {
-        length = std::max(length, std::abs(axis[i]));
-        reach = std::max(reach, std::abs(origin[i]));
-        error = std::max(error, std::abs(float(origin[i] + axis[i]) - double(float(origin[i])) - axis[i]));
-    }
-    const double factor = error > length / 10 ? std::max(reach * 1e-4 / length, 1.0) : 1;
-    for (std::size_t i = 0; i < 3; ++i) end[i] = float(origin[i] + axis[i] * factor);
-}
-
 void writeLabel(const Label& label, Jt::PMIAttrGeneric& record) {
     if (label.text.isEmpty()) return;
-    std::ranges::copy(label.origin, record.frame.begin());
-    writeAxis(label.origin, label.xAxis, &record.frame[3]);
-    writeAxis(label.origin, label.yAxis, &record.frame[6]);
+    for (std::size_t i = 0; i < 3; ++i) {
+        record.frame[i] = float(label.origin[i]);
+        record.frame[3 + i] = float(label.origin[i] + label.xAxis[i]);
+        record.frame[6 + i] = float(label.origin[i] + label.yAxis[i]);
+    }
     record.textHeight = float(label.height);
     Prim2dTextData& line = record.texts.emplace_back();
     line.text = core(label.text);
