@@ -97,9 +97,6 @@ TEST_F(KeysRoad, OfPMIGroupingsMayBeThoseOfTheLibraryBehindTheFirst) {
     VorString name;
     EXPECT_TRUE(plate.getPMISortGrouping(U::VorPMI_SORT_THIRD, grouping, name));
     EXPECT_TRUE(grouping == U::VorPMI_SORT_CUSTOM && name == "AssemblyStructure");
-    plate.addPMISortGrouping(U::VorPMI_SORT_FIRST, U::VorPMI_SORT_CUSTOM, "PartName");
-    ASSERT_TRUE(write(root));
-    EXPECT_EQ(codes, Codes{VorFault::VorPMI_SORT_FAULT});
 }
 
 INSTANTIATE_TEST_SUITE_P(Formats, NamesRoad,

@@ -209,7 +209,6 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     _VorPart* const part = _VorPart::cast(&node);
     handOverPMIData(*block.units());
     block.applyProperties(faults);
-    completePMIView(*block.units());
     if (usesComponents()) block.units()->markIsComponent(block.units()->Jtmember(), faults);
     keepConfigured(block);
     const auto textOf = [](std::int64_t number) {

@@ -29,8 +29,6 @@
 
 namespace quill {
 
-using U = VorUnitHierarchy;
-
 bool holdsPMI(const _VorUnitHierarchy& unit) {
     const _VorPMIDataManager* manager = unit.get_VorPMIDataManager();
     return (manager && manager->hasData()) || !unit.features().empty();
@@ -135,31 +133,11 @@ void FileExport::tellStartsOfPaths(const _VorUnitHierarchy& unit) {
     _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &node, toVorString(untold));
 }
 
-// Once the node's properties have been written
-void FileExport::completePMIView(const _VorUnitHierarchy& unit) {
-    for (const auto rank : {U::VorPMI_SORT_FIRST, U::VorPMI_SORT_SECOND, U::VorPMI_SORT_THIRD}) {
-        U::VorPMISortGrouping grouping{};
-        VorString name, ignored;
-        unit.unitNode().getPMISortGrouping(rank, grouping, name);
-        if (grouping == U::VorPMI_SORT_UNSET) break;
-        const auto read = parsePMISortGrouping(core(name), ignored);
-        if (grouping != U::VorPMI_SORT_CUSTOM || read == grouping ||
-            (read == U::VorPMI_SORT_ASSEMBLY_STRUCTURE && rank != U::VorPMI_SORT_FIRST))
-            continue;
-        const JtString why = "A file can't tell the custom PMI grouping '" + core(name) +
-                             "' from the standard one of that name.";
-        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
-        _run.fault(VorFault::VorPMI_SORT_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &unit.unitNode(),
-                   name);
-    }
-
-    if (const VorPMIReference* const view = unit.defaultModelView())
-        _run._containers.noteIfMissing(pmi::End(*view), unit.unitNode());
-}
-
 void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
     tellStartsOfPaths(unit);
     VorUnitHierarchy& node = unit.unitNode();
+    if (const VorPMIReference* const view = unit.defaultModelView())
+        _run._containers.noteIfMissing(pmi::End(*view), node);
     std::vector<pmi::WireRecord> wires;
     if (_VorPart* part = _VorPart::cast(&node); part && part->corePart() && part->corePart()->haveWFRep())
         wires = wireRecordsOf(*part, _run._faults);

@@ -85,7 +85,6 @@ class FileExport {
     bool holdsChildrenOf(const VorHierarchy& assembly);
     void tellStartsOfPaths(const _VorUnitHierarchy& unit);
     void handOverPMIData(_VorUnitHierarchy& unit);
-    void completePMIView(const _VorUnitHierarchy& unit);
 
     bool isWhole() const;
     bool replacesOldFiles() const;
