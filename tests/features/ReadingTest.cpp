@@ -214,14 +214,6 @@ TEST_F(FeatureReading, WhatIsIncompleteInAFileIsNotLostToTheNextOne) {
         EXPECT_THAT(written, IsSupersetOf(keys));
         EXPECT_THAT(takeFaults(), IsEmpty());
     }
-
-    const VorEntityPtr<F> hole =
-        read(entity(F::Hole, {"holeElements=HoleComponent", "HoleComponent[0].diameter=3"}));
-    VorCounterBore* last = nullptr;
-    EXPECT_FALSE(keysOf(hole).empty());
-    EXPECT_TRUE(static_cast<VorHoleFeature&>(*hole).addCounterBore(last) && last->addFace(1));
-    EXPECT_THAT(keysOf(hole), IsEmpty()); // which is the host's doing
-    EXPECT_THAT(takeFaults(), ElementsAre(HasSubstr("last VorHoleElement must be a VorHoleComponent")));
 }
 
 TEST_F(FeatureReading, WhateverIsMadeOfMangledKeysCanBeWrittenAgain) {

@@ -26,6 +26,7 @@ using Features = std::span<const VorEntityPtr<VorFeature>>;
 using End = Jt::PMIAttrAssociation::End;
 
 constexpr int reasonOfGeometry = 10, reasonOfMember = 99;
+constexpr char emptyGroup[] = "VorFeatureGroup with only no child features skipping...";
 
 std::optional<int> ownIdOf(const VorFeature& feature) {
     return feature.getImpl()->values.find<int>(VorFeatureId);
@@ -147,7 +148,7 @@ class FeatureExport {
   private:
     void _exportFeatureGroupToPMI(VorFeature& group, int& counter) {
         if (_written.contains(&group)) return;
-        if (childrenOf(group).empty() && !group.getImpl()->failedInFile(emptyGroup)) {
+        if (childrenOf(group).empty() && !group.getImpl()->isFromFile) {
             post(VorInfo::VorWARN, "VorCADExporter::exportJt( )\n", emptyGroup, "\n");
             return addFault(_faults, exportWarning, emptyGroup, &group);
         }

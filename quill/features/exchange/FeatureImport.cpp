@@ -44,17 +44,6 @@ void readLabel(const KeyReader& in) {
                                   inPlane && *inPlane == "0", record.textHeight);
 }
 
-void noteFailures(const KeyReader& in) {
-    std::vector<std::string_view>& failures = in.feature.getImpl()->failuresInFile;
-    std::vector<PMIKeyValue> unused;
-    PartPaths paths(in.node);
-    KeyWriter trial{in.node, in.feature, unused, nullptr, paths, true, &failures};
-    if (in.feature.isOfType(E::VorFEATUREGROUP))
-        failures.push_back(emptyGroup); // its children are yet to come
-    if (in.feature.isOfType(E::VorHOLEFEATURE)) _writeHoleFeatureAttributes(trial);
-    if (in.feature.isOfType(E::VorTHREADEDFEATURE)) _writeThreadedFeatureAttributes(trial);
-}
-
 bool _readFeatureAttributes(KeyReader& in) {
     _readCommonFeatureAttributes(in);
     for (const Kind* kind = &kindOf(in.feature.getImpl()->subType); kind->base; kind = kind->base) {
@@ -95,7 +84,7 @@ VorEntityPtr<VorFeature> importFeaturesFromPMI(VorUnitHierarchy& node, const PMI
     KeyReader keys{node, *feature, entity, faults};
     readLabel(keys);
     if (!_readFeatureAttributes(keys)) return nullptr;
-    noteFailures(keys);
+    feature->getImpl()->isFromFile = true;
     return feature;
 }
 

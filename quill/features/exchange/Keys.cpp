@@ -177,8 +177,7 @@ bool KeyWriter::canRefer(const PathText& path, int id) {
 }
 
 void KeyWriter::refuse(const char* className, const char* has, const char* check, bool warns) {
-    if (failures) return failures->push_back(check);
-    if (feature.getImpl()->failedInFile(check)) return;
+    if (feature.getImpl()->isFromFile) return;
     keep = false;
     const std::string message =
         std::string("Invalid feature found. ") + className + " has " + has + " information. Skipping...";

@@ -7,7 +7,6 @@
 
 #include <optional>
 #include <string>
-#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -19,7 +18,6 @@ namespace quill::features {
 
 inline constexpr char subTypeKey[] = "subtype";
 inline constexpr char textInPlaneKey[] = "PMITextInPlane";
-inline constexpr char emptyGroup[] = "VorFeatureGroup with only no child features skipping...";
 
 inline constexpr FaultKind exportWarning{VorFault::VorFEATURE_INVALID, VorFault::VorWARNING_SEVERITY,
                                          VorFault::VorEXPORT_CATEGORY};
@@ -56,7 +54,6 @@ struct KeyWriter {
     VorEntityList* faults;
     PartPaths& paths;
     bool keep = true; ///< false once a check has failed: the feature is left out
-    std::vector<std::string_view>* failures = nullptr; ///< takes the failed checks, which change nothing then
 
     void put(JtString key, JtString value, int hidden = 0);
     /// Those that are set.

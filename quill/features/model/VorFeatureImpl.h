@@ -13,12 +13,10 @@
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/tarn/pmi/PMIRecords.h>
 
-#include <algorithm>
 #include <array>
 #include <functional>
 #include <memory>
 #include <optional>
-#include <string_view>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -102,9 +100,6 @@ class VorFeatureImpl {
     virtual ~VorFeatureImpl() = default;
     /// Whether files keep a value of the feature's class under that key.
     bool isReservedName(const JtString& name) const;
-    bool failedInFile(std::string_view check) const {
-        return std::ranges::find(failuresInFile, check) != failuresInFile.end();
-    }
 
     VorFeature::SubType subType = VorFeature::Threaded;
     const std::shared_ptr<quill::features::Home> home = std::make_shared<quill::features::Home>();
@@ -114,9 +109,7 @@ class VorFeatureImpl {
     std::vector<quill::features::AssociatedGeometryRecord> associatedGeometry;
     quill::features::Label label;
     quill::features::Polylines polylines;
-    /// Checks of an export that the feature fails as its file has it. A file that replaces that one must not
-    /// lack it, so only what a host has made incomplete is left out.
-    std::vector<std::string_view> failuresInFile;
+    bool isFromFile = false; ///< the next file has it too, however incomplete it is
 };
 
 class VorFeatureGroupImpl : public VorFeatureImpl {
