@@ -183,40 +183,6 @@ TEST_F(Loaded, FilesJoinWhatAPartHas) {
     EXPECT_EQ(seen, (std::set{idOfNote(joined, "one"), idOfNote(joined, "two")}));
 }
 
-VorFeature& addRivet(VorUnitHierarchy& node, const char* name) {
-    VorFeature& rivet = *F::createFeature(VorFeature::Rivet);
-    rivet.setName(name);
-    rivet.setId(5);
-    node.addFeature(&rivet);
-    return rivet;
-}
-
-TEST_F(Loaded, NotesFollowTheirFeatureInAJoinedPart) {
-    const auto source = models::part("source");
-    const int featureType = addRivet(*source, "of the file").getCadType();
-    addNote(*source, "seen").addReference(5, featureType, "", -1);
-    ASSERT_TRUE(write(source));
-    for (const bool hasNote : {false, true}) {
-        restart();
-        const VorEntityPtr<VorPart> part = F::createPart("host", 1);
-        addRivet(*part, "own");
-        if (hasNote) addNote(*part, "own").addReference(5, featureType, "", -1);
-        ASSERT_TRUE(part->loadPart(path("source").c_str()));
-        ASSERT_EQ(part->numFeatures(), 2);
-        for (int i = 0; i < part->numPMI(VorEntity::VorPMINOTE); ++i) {
-            VorPMIEntity* note = nullptr;
-            VorFeature* feature = nullptr;
-            VorString name, way;
-            int id = 0, type = 0, idOfFeature = 0;
-            part->getPMI(i, note, VorEntity::VorPMINOTE);
-            ASSERT_TRUE(note->getName(name) &&
-                        static_cast<VorPMINote*>(note)->getReference(0, id, type, way));
-            part->getFeature(name == VorString("seen") ? 1 : 0, feature);
-            EXPECT_TRUE(feature->getId(idOfFeature) && id == idOfFeature) << name << " leads to " << id;
-        }
-    }
-}
-
 TEST_F(Loaded, NotesFollowTheirCoordinateSystemInAJoinedPart) {
     using E = VorEntity;
     const VorEntityPtr<VorPart> part = models::part("one");

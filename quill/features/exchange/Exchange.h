@@ -33,8 +33,6 @@ class FeatureImport final : public pmi::FeatureReader {
     void readFeature(const PMIDataGeneric& record, int id) override;
     void readAssociation(const pmi::End& feature, const pmi::End& target,
                          const JtString& targetPath) override;
-    /// Gives new ids to those whose ids features of the node have already, and answers these by the old ones.
-    std::unordered_map<int, int> tellApart();
     /// Gives the node those that no group has taken. True when some of their paths are open, since nodes
     /// above and beside it may be yet to come.
     bool handOver(bool isGrowing = false);

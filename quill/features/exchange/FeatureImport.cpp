@@ -8,8 +8,6 @@
 #include <quill/pmi/store/Association.h>
 #include <quill/pmi/store/ReferringNodes.h>
 
-#include <set>
-
 namespace quill::features {
 namespace {
 
@@ -114,30 +112,6 @@ void FeatureImport::readAssociation(const pmi::End& source, const pmi::End& targ
     default:
         post(VorInfo::VorWARN, "unable to assign target to feature as it is not a supported type");
     }
-}
-
-std::unordered_map<int, int> FeatureImport::tellApart() {
-    std::set<int> taken, own;
-    const auto note = [&taken](const VorFeature& feature) {
-        if (int id = 0; feature.getId(id)) taken.insert(id);
-    };
-    for (const VorFeature* feature : _VorUnitHierarchy::cast(&_node)->features()) {
-        note(*feature);
-        if (feature->isOfType(E::VorFEATUREGROUP))
-            for (const VorFeature* child : stateOf<VorFeatureGroupImpl>(*feature).children) note(*child);
-    }
-    std::unordered_map<int, int> newIds;
-    if (taken.empty()) return newIds;
-    for (const auto& [id, feature] : _byId) own.insert(id);
-    int free = 0;
-    for (const int id : own) {
-        if (!taken.contains(id)) continue;
-        do ++free;
-        while (taken.contains(free) || own.contains(free));
-        _byId[id]->setId(free);
-        newIds.emplace(id, free);
-    }
-    return newIds;
 }
 
 bool FeatureImport::handOver(bool isGrowing) {

@@ -75,10 +75,9 @@ bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, in
                                      .faults = faults,
                                      .waits = waits};
     pmi::importPMIData(unit.unitNode(), *holder.getPMI(), request);
-    const auto newIds = joins ? features.tellApart() : std::unordered_map<int, int>();
     if (features.handOver(waits) && waits) *waits = true;
     if (manager && manager->hasData()) markFeatures(cadTags);
-    if (manager && beside) unit.ensurePMIDataManager().join(*beside, newIds);
+    if (manager && beside) unit.ensurePMIDataManager().join(*beside);
     return true;
 }
 

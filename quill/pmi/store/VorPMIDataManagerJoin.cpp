@@ -42,14 +42,10 @@ void renumberValues(_VorPMIEntityImpl& entity, const NewId& newId) {
 
 } // namespace
 
-void Manager::join(Manager& newcomers, const std::unordered_map<int, int>& newIdsOfFeatures) {
+void Manager::join(Manager& newcomers) {
     std::unordered_map<int, int> ids;
     int last = std::max(_lastId, newcomers._lastId);
     const NewId newId = [&](int id, int type) {
-        if (type == endFeature) {
-            const auto feature = newIdsOfFeatures.find(id);
-            return feature == newIdsOfFeatures.end() ? id : feature->second;
-        }
         if (!isPMI(type) || id == -1 || !isIdTaken(id)) return id;
         const auto [known, isNew] = ids.try_emplace(id);
         if (isNew) {

@@ -77,8 +77,8 @@ class _VorPMIDataManager {
     void addPMIModelViewList(VorPMIModelViewList& list);
 
     /// Takes all that another one for the same node has read. What goes there by an id that is in use here
-    /// gets another one, and the references among them follow, also those to features with new ids.
-    void join(_VorPMIDataManager& newcomers, const std::unordered_map<int, int>& newIdsOfFeatures);
+    /// gets another one, and the references among them follow.
+    void join(_VorPMIDataManager& newcomers);
 
     std::vector<TextPair> textData;
 
