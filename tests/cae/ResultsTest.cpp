@@ -190,106 +190,6 @@ TEST_F(CaeResults, StayInTheirFileWhenOthersHaveTheirIds) {
     }
 }
 
-/// Parts that come from a file without their results
-class UnreadCaeResults : public CaeTest {
-  protected:
-    UnreadCaeResults() {
-        Plate plate;
-        addCaeValues(plate.nodes(1), 0, vector, atNodes);
-        EXPECT_TRUE(write(plate.part));
-        manager.destroyAll();
-    }
-    VorEntityPtr<VorHierarchy> readWithout() {
-        VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 0);
-        const auto part = read("out/plate.jt");
-        VorEnvironment::setOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 1);
-        return part;
-    }
-    static VorPart& partOf(VorHierarchy* node) { return *static_cast<VorPart*>(node); }
-    std::string resultsInFile() {
-        manager.destroyAll();
-        read("out/plate.jt");
-        return describeCaeResults();
-    }
-};
-
-TEST_F(UnreadCaeResults, JoinThoseThatTheHostAdds) {
-    const auto whole = read("out/plate.jt");
-    addCae(partOf(whole), 100);
-    const std::string expected = describeCaeResults();
-    manager.destroyAll();
-
-    const auto part = readWithout();
-    addCae(partOf(part), 100);
-    manager.setSimulationTitle("second run");
-    for (int save = 0; save < 2; ++save) {
-        ASSERT_TRUE(write(part));
-        EXPECT_THAT(codes, IsEmpty()) << messages;
-    }
-    EXPECT_EQ(describeCaeResults(), expected);
-    EXPECT_EQ(resultsInFile(), expected);
-    EXPECT_EQ(manager.simulationTitle(), "second run");
-    EXPECT_EQ(numFields(read("out/plate.jt")), 0u);
-}
-
-TEST_F(UnreadCaeResults, KeepTheirFileWhenTheyCantStandBesideThoseOfTheHost) {
-    const auto before = files();
-    const auto addOther = [](VorPart& part) { addCae(part, 1); };
-    const auto addOtherValues = [](VorPart& part) { // to the same nodes
-        Plate same;
-        VorShape* shape = nullptr;
-        ASSERT_TRUE(part.getPolyShape(shape, 0, 0));
-        same.shape = shape;
-        const List ids = same.nodes(1);
-        const std::vector<double> values(12, 0.5);
-        const List nobody = VorEntityFactory::createEntityList();
-        addCaeValues(nobody, 0, vector, atNodes)->addResultQuantityValues(ids, values.data());
-    };
-    for (const std::function<void(VorPart&)>& add :
-         std::initializer_list<std::function<void(VorPart&)>>{addOther, addOtherValues}) {
-        const auto part = readWithout();
-        add(partOf(part));
-        const std::string own = describeCaeResults();
-        for (int save = 0; save < 2; ++save) {
-            EXPECT_FALSE(write(part));
-            EXPECT_THAT(codes, ElementsAre(VorFault::VorLATE_LOAD_FAULT)) << messages;
-            EXPECT_EQ(files(), before);
-            EXPECT_EQ(describeCaeResults(), own);
-        }
-        manager.destroyAll();
-        ASSERT_TRUE(write(part, "copy")); // as it came
-        EXPECT_THAT(codes, IsEmpty());
-    }
-}
-
-TEST_F(UnreadCaeResults, ComeWhenTheOthersThatHadTheirIdsAreGone) {
-    const auto whole = read("out/plate.jt");
-    addCae(partOf(whole), 100);
-    const std::string expected = describeCaeResults();
-    manager.destroyAll();
-
-    const VorEntityPtr<VorPart> other = VorEntityFactory::createPart("other", 1);
-    addCae(*other, 1);
-    const auto part = read("out/plate.jt");
-    EXPECT_THAT(codes, ElementsAre(VorFault::VorCAE_CREATE_ID_EXISTS_FAULT));
-    addCae(partOf(part), 100);
-    EXPECT_FALSE(write(part));
-    EXPECT_THAT(codes, ElementsAre(VorFault::VorLATE_LOAD_FAULT));
-    for (const int number : {1, 2, 3}) manager.destroy(id(none, number));
-    ASSERT_TRUE(write(part));
-    EXPECT_EQ(resultsInFile(), expected);
-}
-
-TEST_F(UnreadCaeResults, GoWithTheShapesThatTheHostRemoves) {
-    const auto part = readWithout();
-    partOf(part).deletePolyShape(0, 0);
-    addCae(partOf(part), 1);
-    const std::string own = describeCaeResults();
-    ASSERT_TRUE(write(part));
-    EXPECT_THAT(codes, IsEmpty()) << messages;
-    EXPECT_EQ(resultsInFile(), own);
-}
-
 TEST_F(CaeResults, AreNamedWhenTheManagerIsOffForAnExport) {
     Plate plate;
     addCaeValues(plate.nodes(1), 0, scalar, atNodes);
@@ -371,6 +271,30 @@ TEST_F(CaeResultsOnFaces, StayWhateverAnExportAsksForUntilTheGeometryChanges) {
     static_cast<VorPart&>(*last).setBrep(DrilledBlock({3, 0, 0}).brep().get());
     ASSERT_TRUE(write(last));
     EXPECT_THAT(messages, HasSubstr("Leaving out " + lost));
+}
+
+// By default, the meshes of precise geometry stay in the file, and the results with them.
+TEST_F(CaeResultsOnFaces, KeepTheirFileUntilTheyAreReadWhenThePartGetsOthers) {
+    ASSERT_TRUE(write(simulatedBlock(), "simulated"));
+    const auto before = files("simulated");
+    for (const bool isRead : {false, true}) {
+        manager.destroyAll();
+        importer->setBrepLoadOption(isRead ? I::VorBREP_AND_TESS : I::VorBREP_ELSE_TESS);
+        const auto block = read("simulated/block.jt");
+        addCae(static_cast<VorPart&>(*block), 100);
+        const std::string all = describeCaeResults();
+        for (int save = 0; save < 2; ++save) {
+            EXPECT_EQ(write(block, "simulated"), isRead);
+            if (isRead) continue;
+            EXPECT_THAT(codes, ElementsAre(VorFault::VorLATE_LOAD_FAULT)) << messages;
+            EXPECT_THAT(messages, HasSubstr("Read the part with VorBREP_AND_TESS"));
+            EXPECT_EQ(files("simulated"), before);
+        }
+        if (!isRead) continue;
+        manager.destroyAll();
+        readAll("simulated/block.jt");
+        EXPECT_EQ(describeCaeResults(), all);
+    }
 }
 
 TEST_F(CaeResultsOnFaces, GoIntoTheNextFileThoughNobodyHasReadThem) {

@@ -43,9 +43,6 @@ VorCaeUnits unitsOf(const JsonMembers& entry) {
 
 class ResultsReader {
   public:
-    /// Unless it is READ, nothing has changed. Others are results that have the same numbers.
-    enum Outcome { READ, MEETS_OTHERS, HAS_NO_SHAPES };
-
     ResultsReader(_VorCaeManager& manager, _VorPart& part, VorEntityList* faults)
         : _manager(manager), _part(part), _faults(faults) {
         if (part.polyShapes().empty()) return;
@@ -56,35 +53,23 @@ class ResultsReader {
         }
     }
 
-    /// Each section needs the one before it. With `level`, the finest that is to be written, the results join
-    /// those that the part has got since the import.
-    Outcome read(const JSONArray& document, const JtNode* level) {
+    /// Each section needs the one before it. False, and nothing has changed, when other results have the same
+    /// numbers.
+    bool read(const JSONArray& document) {
         const auto before = std::tuple(_manager.title, _manager.version, _manager.fileFormat);
-        const auto restoreHeader = [&] {
-            std::tie(_manager.title, _manager.version, _manager.fileFormat) = before;
-        };
         for (const JSONValue& element : document) takeSection(JsonMembers(element, _reportData));
-        if (level) {
-            _joins = true;
-            std::erase_if(_shapes, [this](const ShapeRecords& records) { return !hasIds(records); });
-            const bool liesElsewhere = countShapesWithIds(*level) > _shapes.size(); // in what only files have
-            const bool hasHeader = !std::get<0>(before).isEmpty() || std::get<1>(before) != 1;
-            if (hasHeader || liesElsewhere || _shapes.empty()) restoreHeader();
-            if (liesElsewhere) return MEETS_OTHERS;
-            if (_shapes.empty()) return HAS_NO_SHAPES; // the host has taken them off
-        }
         for (const auto& [name, readSection] : sections) {
             const JSONArray& items = section(name);
             if (items.size() && (this->*readSection)(items)) continue;
             if (_meetsOthers) {
-                restoreHeader();
-                return MEETS_OTHERS;
+                std::tie(_manager.title, _manager.version, _manager.fileFormat) = before;
+                return false;
             }
             _reportData(name);
             break;
         }
         unbindFields();
-        return READ;
+        return true;
     }
 
     ResultsRead results;
@@ -113,21 +98,6 @@ class ResultsReader {
     const JSONArray& section(const char* name) const {
         const auto found = _sections.find(name);
         return itemsOf(found == _sections.end() ? _nothing : *found->second);
-    }
-
-    bool hasIds(const ShapeRecords& records) const {
-        return std::ranges::any_of(section("Identifiers"), [&](const JSONValue& item) {
-            const std::optional<VorString> guid = JsonMembers(item).text("GUID");
-            return guid && fieldNamed(records, *guid);
-        });
-    }
-
-    std::size_t countShapesWithIds(const JtNode& level) const {
-        std::size_t count = 0;
-        for (int i = 0; i < level.numChildren(); ++i)
-            if (const auto shape = Jt::as<JtVertexShape>(Jt::SharedPtr<JtNode>(level.child(i))))
-                count += hasIds({nullptr, shape->topoMesh(), {}, {}});
-        return count;
     }
 
     bool readIdentifiers(const JSONArray& identifiers) {
@@ -166,7 +136,7 @@ class ResultsReader {
                 hasOwn |= !known;
                 if (known) records->claims.push_back({known, record});
             }
-        const bool hasOthers = (_joins || !hasOwn) && hasOtherValues(); // as of another load on the same mesh
+        const bool hasOthers = !hasOwn && hasOtherValues(); // as of another load on the same mesh
         for (ShapeRecords* records : shapes) records->claims.clear();
         return hasOthers;
     }
@@ -420,7 +390,6 @@ class ResultsReader {
     const JsonMembers::Report _reportArray =
         reporter(VorFault::VorCAE_INVALID_RESULT_ARRAY_DATA, " for VorCaeResultQuantityArray.");
     std::vector<ShapeRecords> _shapes;
-    bool _joins = false;       ///< what the host has made on the same part, which must stay as it is
     bool _meetsOthers = false; ///< results with the same ids that aren't the part's
     const JSONValue _nothing;
     std::map<std::string_view, const JSONValue*> _sections;
@@ -429,17 +398,14 @@ class ResultsReader {
     std::unordered_set<const Array*> _taken;                       // by a field of this document
 };
 
-ResultsReader::Outcome readDocuments(_VorCaeManager& manager, const JtNode& node, _VorPart& part,
-                                     const JtNode* level, VorEntityList* faults) {
+bool readDocuments(_VorCaeManager& manager, const JtNode& node, _VorPart& part, VorEntityList* faults) {
     JSONValue resultsDocument, legendDocument;
-    if (!loadDocument(node, caeResultsKey, resultsDocument)) return ResultsReader::READ;
+    if (!loadDocument(node, caeResultsKey, resultsDocument)) return true;
     ResultsReader reader(manager, part, faults);
-    if (resultsDocument.kind() == JSONValue::tArray)
-        if (const auto outcome = reader.read(resultsDocument.array(), level); outcome != ResultsReader::READ)
-            return outcome;
+    if (resultsDocument.kind() == JSONValue::tArray && !reader.read(resultsDocument.array())) return false;
     if (loadDocument(node, caeLegendKey, legendDocument))
         readLegendDocument(manager, legendDocument, reader.results, faults);
-    return ResultsReader::READ;
+    return true;
 }
 
 } // namespace
@@ -452,7 +418,7 @@ void _VorCaeManager::keepUnread(const JtNode& node, _VorPart& part) {
 }
 
 void _VorCaeManager::readJSON(const JtNode& node, _VorPart& part, VorEntityList* faults) {
-    if (readDocuments(*this, node, part, nullptr, faults) == ResultsReader::READ) return;
+    if (readDocuments(*this, node, part, faults)) return;
     const bool isFirst = part.pendingProperties().empty(); // or another file was loaded into the part
     if (isFirst) keepUnread(node, part);
     quill::report(faults, {caeImporter, VorFault::VorCAE_CREATE_ID_EXISTS_FAULT},
@@ -460,15 +426,4 @@ void _VorCaeManager::readJSON(const JtNode& node, _VorPart& part, VorEntityList*
                       (isFirst ? "'. These stay unread, and go into the next file of the part as they came."
                                : "', which has unread results already. These are left out."),
                   {}, &part);
-}
-
-bool _VorCaeManager::joinKeptResults(_VorPart& part, VorEntityList* faults) {
-    const JtNode* const levels = part.rangeLOD();
-    if (part.pendingProperties().empty() || !levels || !levels->numChildren() || !_partHasCaeIds(part))
-        return true;
-    const auto kept = Jt::make<JtGroup>();
-    for (const auto& [key, value] : part.pendingProperties()) kept->addProp(key, value);
-    const auto outcome = readDocuments(*this, *kept, part, levels->firstChild(), faults);
-    if (outcome == ResultsReader::READ) part.forgetPendingProperties();
-    return outcome != ResultsReader::MEETS_OTHERS;
 }

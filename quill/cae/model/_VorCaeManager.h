@@ -95,9 +95,6 @@ class _VorCaeManager final : public VorCaeManager {
     void readJSON(const JtNode& node, _VorPart& part, VorEntityList* faults);
     /// Leaves the documents to the part, for its next file.
     static void keepUnread(const JtNode& node, _VorPart& part);
-    /// Before writeJSON, for a part that has kept such documents and got results of its own since: a file has
-    /// room for one set. False, and nothing has changed, when they can't stand side by side.
-    bool joinKeptResults(_VorPart& part, VorEntityList* faults);
 
     VorString title;
     int version = 1;

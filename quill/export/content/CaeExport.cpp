@@ -24,10 +24,12 @@ void FileExport::applyCae(_VorUnitHierarchy& unit) {
     _run._caeSeen |= node.hasCAE() != 0;
     _VorPart* part = _VorPart::cast(&node);
     if (_VorCaeManager* manager = part ? _VorCaeManager::enabled() : nullptr) {
-        if (manager->joinKeptResults(*part, _run._faults))
-            check(manager->writeJSON(*part, _run._faults));
-        else
+        const bool areAnyUnread =
+            !part->pendingProperties().empty() || part->loadState().leftOut().kinds & LoadState::RESULTS;
+        if (areAnyUnread && manager->_partHasCaeIds(*part))
             refuseResults(*part);
+        else
+            check(manager->writeJSON(*part, _run._faults));
     } else if (part && _VorCaeManager::instance()->_partHasCaeIds(*part)) {
         const char* const why = "The CAE manager is off. The CAE results of the part are not written.";
         _run.fault(VorFault::VorCAE_FAULT, VorFault::VorWARNING_SEVERITY, why, &node, node.name());
@@ -43,12 +45,12 @@ void FileExport::applyCae(_VorUnitHierarchy& unit) {
     post(VorInfo::VorWARN, "VorCADExporter::exportJt()\n", "'", node.name(), "': ", why, lineEnd);
 }
 
-// The host has heard that those of the file stay.
+// A file has room for one set.
 void FileExport::refuseResults(_VorPart& part) {
     _lacksResults = true;
-    const char* const why = "The part has CAE results of its own, and its file has others that were not read "
-                            "and can't stand beside them: other results have their ids, or they lie on "
-                            "shapes that were not read. The file is not written.";
+    const char* const why =
+        "The part has new CAE results, and its file has others that were not read. The file "
+        "is not written. Read the part with VorBREP_AND_TESS, or delete its results.";
     _run.fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorERROR_SEVERITY, why, &part, part.name());
     post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", part.name(), "': ", why, lineEnd);
 }

@@ -86,7 +86,6 @@ class _VorPMIPropTableUser {
     /// Later items of its list move down, and their member objects with them.
     int removePath(const JtString& path);
 
-
   protected:
     _VorPMIPropTableUser() = default;
     ~_VorPMIPropTableUser() = default;
