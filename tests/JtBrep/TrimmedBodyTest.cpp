@@ -1,3 +1,4 @@
+#include <quill/JtBrep/conversion/BodyMesher.h>
 #include <quill/JtBrep/conversion/SurfaceChart.h>
 #include <quill/JtBrep/conversion/TrimmedBody.h>
 #include <quill/JtBrep/geometry/AnalyticSurfaces.h>
@@ -308,8 +309,7 @@ struct Triangles {
 
 Triangles triangulate(const Body& body, double angle, double chord, int bindings = 0x4A) {
     Triangles made{make<JtTriStripTopoMesh>(bindings), {}};
-    EXPECT_TRUE(
-        tessellateBody(toUlpBrep(body), JtBrepTessParams(float(angle), float(-chord)), made.mesh).empty());
+    EXPECT_TRUE(BodyMesher(body).fill(made.mesh, JtBrepTessParams(float(angle), float(-chord))).empty());
     made.mesh->appendTriangles(0, made.mesh->numPrims(), made.corners);
     return made;
 }
@@ -1016,6 +1016,53 @@ TEST(TrimmedBody, MeshesATriangleWithACornerBesideThePole) {
                     EXPECT_NEAR(areaAt(0.01, body), area, 0.02 * area) << out << " " << turn << " " << width;
                 }
             }
+}
+
+TEST(TrimmedBody, TakesAsFewTrianglesAtThePoleOfABallAsAnywhere) {
+    const double radius = 10;
+    const JtVec3d y(0, 1, 0);
+    const SharedPtr<Surface<double>> balls[] = {make<Sphere<double>>(x, z, origin, radius),
+                                                stretchedBall({radius, radius, radius})};
+    const auto face = [&](const SharedPtr<Surface<double>>& ball, const std::vector<JtVec3d>& corners) {
+        std::vector<Sheet::Side> sides;
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            sides.push_back({greatArc(radius * corners[i], radius * corners[(i + 1) % corners.size()])});
+        return Sheet(ball, {sides});
+    };
+    const auto square = [&](double width, const JtVec3d& up, const JtVec3d& right) {
+        const JtVec3d out = cross(right, up), a = width / 2 * (up + right), b = width / 2 * (up - right);
+        return std::vector{unit(radius * out - a), unit(radius * out - b), unit(radius * out + a),
+                           unit(radius * out + b)};
+    };
+    const struct {
+        const char* name;
+        std::vector<JtVec3d> corners;
+        std::size_t most[2];
+    } rows[] = {{"2 mm at the equator", square(2, z, y), {20, 20}},
+                {"2 mm at the pole", square(2, y, x), {20, 20}},
+                {"10 mm at the equator", square(10, z, y), {250, 500}},
+                {"10 mm at the pole", square(10, y, x), {250, 250}},
+                {"between three fillets", {x, y, z}, {530, 530}}};
+    for (const auto& [name, corners, most] : rows)
+        for (const int i : {0, 1}) {
+            const std::size_t triangles = triangulate(face(balls[i], corners), 0.35, 0.01).corners.size() / 3;
+            EXPECT_LE(triangles, most[i]) << name << ", " << (i ? "NURBS" : "sphere");
+        }
+}
+
+TEST(TrimmedBody, LeavesABallTheParametersThatTexturesFollow) {
+    const Sheet body(stretchedBall({10, 10, 10}), {{{greatArc({0, 0, 10}, {10, 0, 0})},
+                                                    {greatArc({10, 0, 0}, {0, 10, 0})},
+                                                    {greatArc({0, 10, 0}, {0, 0, 10})}}});
+    const JtBrepTessParams params(0.3f, -0.1f);
+    const auto afterAPlainMesh = make<BodyMesher>(body), alone = make<BodyMesher>(body);
+    afterAPlainMesh->fill(make<JtTriStripTopoMesh>(0x4A), params);
+    const auto placesOf = [&](BodyMesher& mesher) {
+        const auto mesh = make<JtTriStripTopoMesh>(0x24A);
+        EXPECT_TRUE(mesher.fill(mesh, params).empty());
+        return mesh->vtxRecPool()->arrays().channels[0];
+    };
+    EXPECT_EQ(placesOf(*afterAPlainMesh), placesOf(*alone));
 }
 
 TEST(TrimmedBody, MeshesABallWhoseBorePassesClosebyItsPole) {

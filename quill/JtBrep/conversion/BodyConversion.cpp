@@ -65,7 +65,8 @@ bool encloses(const std::vector<JtVec2d>& outline, const JtVec2d& p) {
     return inside;
 }
 
-BodyConversion::BodyConversion(const TrimmedBody& body) : _body(body), _faces(body.faces.size()) {
+BodyConversion::BodyConversion(const TrimmedBody& body, bool keepsParameters)
+    : _body(body), _keepsParameters(keepsParameters), _faces(body.faces.size()) {
     std::size_t numCoedges = 0;
     for (const TrimmedBody::Face& face : body.faces)
         for (const TrimmedBody::Loop& loop : face.loops) numCoedges += loop.coedges.size();
@@ -89,6 +90,7 @@ BodyConversion::BodyConversion(const TrimmedBody& body) : _body(body), _faces(bo
 void BodyConversion::takeSurface(Index f, UVReparam<double>& map) {
     const SharedPtr<const Surface<double>>& given = _body.faces[f].surface;
     _faces[f].failed = !given;
+    _faces[f].reversed = _body.faces[f].reversed;
     forFace(f, [&] {
         const SharedPtr<const Surface<double>> even = unlessEven(*given, map);
         _faces[f].surface = even ? even : given;
@@ -145,7 +147,8 @@ void BodyConversion::closeFaces() {
     onMeshThreads(_faces.size(), [&](Index f) {
         forFace(f, [&] {
             alignToPoles(f);
-            areClosed[f] = isClosedAsGiven(f);
+            if (!_keepsParameters) _faces[f].ball = findFrame(f);
+            areClosed[f] = !_faces[f].ball && isClosedAsGiven(f);
         });
     });
     for (Index f = 0; f < _faces.size(); ++f)
@@ -404,8 +407,7 @@ void BodyConversion::closeLoops(Index f) {
     std::erase_if(_faces[f].loops, [this](Index l) { return _loops[l].coedges.empty(); });
     bool closed = true;
     for (Index l : _faces[f].loops) {
-        if (_body.faces[f].reversed && _body.loopsFollowFaceNormal)
-            turn(l); // the face on the left in the plane
+        if (_faces[f].reversed && _body.loopsFollowFaceNormal) turn(l); // the face on the left in the plane
         closed = unroll(l) && closed;
     }
     if (closed && nest(f))
@@ -507,19 +509,20 @@ void BodyConversion::preferEdges(Index f) {
 
 /// Gives each coedge a curve in the parameter plane.
 void BodyConversion::findCurves(Index f) {
-    const SurfaceChart& chart = chartOf(f);
     Face& face = _faces[f];
     preferEdges(f);
     JtBox3d box;
     for (Index l : face.loops) {
         std::erase_if(_loops[l].coedges, [&](Index c) { // what stands for a pole is put there again
-            return !chart.poles.empty() && !_coedges[c].curve && !_edges[_coedges[c].edge].curve;
+            return !chartOf(f).poles.empty() && !_coedges[c].curve && !_edges[_coedges[c].edge].curve;
         });
         for (Index c : _loops[l].coedges)
             for (double part : {0.0, 0.25, 0.5, 0.75}) box.extend(pointOf(c, part));
     }
     face.size = box.diagonal();
     for (Index l : face.loops) measure(l);
+    if (face.ball) return turnBall(f);
+    const SurfaceChart& chart = chartOf(f);
     for (Index l : face.loops) {
         std::vector<Index>& coedges = _loops[l].coedges;
         std::erase_if(coedges, [&](Index c) { return !_coedges[c].curve && isAtPole(c); });

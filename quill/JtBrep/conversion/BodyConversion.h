@@ -2,6 +2,7 @@
 
 #include <quill/JtBrep/conversion/SurfaceChart.h>
 #include <quill/JtBrep/conversion/TrimmedBody.h>
+#include <quill/JtBrep/geometry/AnalyticSurfaces.h>
 
 #include <memory>
 
@@ -11,9 +12,14 @@ namespace quill {
 /// where it has to, and then makes the tables. What raises on the way costs one face.
 class BodyConversion {
   public:
-    explicit BodyConversion(const Jt::TrimmedBody& body); ///< which must outlive it
-    JtBox3d box();                                        ///< before the run, or instead of it
+    /// The body must outlive it. Textures follow the parameters of its surfaces; without them, balls get
+    /// poles where no edge is.
+    explicit BodyConversion(const Jt::TrimmedBody& body, bool keepsParameters = false);
+    JtBox3d box(); ///< before the run, or instead of it
     Jt::SharedPtr<Jt::UlpBrep<float>> run(double scale, double tolerance);
+    bool keepsParameters() const {
+        return std::ranges::none_of(_faces, [](const Face& f) { return bool(f.ball); });
+    }
 
   private:
     using Index = std::uint32_t;
@@ -57,9 +63,10 @@ class BodyConversion {
     struct Face {
         Jt::SharedPtr<const Jt::Surface<double>> surface;
         std::vector<Index> loops;
-        std::unique_ptr<SurfaceChart> chart; // made on first use
+        std::unique_ptr<SurfaceChart> chart;    // made on first use
+        Jt::SharedPtr<Jt::Sphere<double>> ball; // with a frame that is to replace the surface's
         double size = 0;
-        bool failed = false;
+        bool reversed = false, failed = false;
     };
     using Outline = std::vector<JtVec2d>;
     class Nesting;
@@ -104,6 +111,7 @@ class BodyConversion {
     Jt::UVBox<double> cutToSurface(Index f, Jt::UVBox<double> box);
 
     const Jt::TrimmedBody& _body;
+    const bool _keepsParameters;
     std::vector<Vertex> _vertices;
     std::vector<Edge> _edges;
     std::vector<Coedge> _coedges;
@@ -120,12 +128,17 @@ class BodyConversion {
         }
     }
 
+    Jt::SharedPtr<Jt::Sphere<double>> findFrame(Index f); // in Balls.cpp
+    void turnBall(Index f);
+    bool isPoint(Index coedge, double size);
     JtBox3d boxOfEdge(Index coedge); // in BodyBox.cpp
     Jt::UVBox<double> partOf(Index f);
     bool nest(Index f); // in Nesting.cpp
     void tellKinds(Index f);
-    void cutOpen(Index f);                             // in Seams.cpp
+    std::vector<JtVec2d> takeOutSeams(Index f); // in Seams.cpp
+    void cutOpen(Index f);
     void joinSeam(Index f, int direction, double cut); // in SeamSides.cpp
+    bool isOnCut(Index coedge, int direction, double cut);
     void shareSeams(Index loop);
     std::optional<double> missOfSides(Index a, Index b, double tolerance);
     void shareEdge(Index kept, Index other);

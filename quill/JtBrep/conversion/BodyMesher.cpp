@@ -3,6 +3,7 @@
 #include <quill/JtBrep/conversion/BodyConversion.h>
 #include <quill/JtBrep/tessellation/JtParaBrepTessellator.h>
 #include <quill/tarn/base/threads/Parallel.h>
+#include <quill/tarn/mesh/Bindings.h>
 
 #include <algorithm>
 #include <map>
@@ -36,7 +37,7 @@ JtBox3d BodyMesher::box() {
 
 std::vector<std::uint32_t> BodyMesher::fill(const SharedPtr<JtTopoMesh>& mesh,
                                             const JtBrepTessParams& params) {
-    if (!_converted) convert();
+    convert(mesh->bindings());
     const auto ready = std::ranges::find_if(_ready, [&](const Ready& each) {
         return same(each.params, params) && each.mesh->bindings() == mesh->bindings();
     });
@@ -53,19 +54,27 @@ bool BodyMesher::isReady() const {
            std::ranges::all_of(_ready, [](const Ready& each) { return each.failed.empty(); });
 }
 
-void BodyMesher::convert() {
+/// Once more when textures need the parameters that a first conversion has given up.
+void BodyMesher::convert(std::uint64_t bindings) {
+    const bool isTextured = Bindings(bindings).channel(0) > 0;
+    if (_converted && (_keepsParameters || !isTextured)) return;
     if (_read) { // which is asked again if it fails
         _body = _read();
         _read = nullptr;
     }
-    const auto begun = std::move(_conversion);
-    _converted = begun ? guarded([&] { return begun->run(_scale, 0); }) : toUlpBrep(_body, _scale);
-    _body = {};
+    guarded([&] {
+        auto conversion = std::move(_conversion);
+        if (!conversion || isTextured)
+            conversion = std::make_unique<quill::BodyConversion>(_body, isTextured);
+        _converted = conversion->run(_scale, 0);
+        _keepsParameters = conversion->keepsParameters();
+    });
+    if (_keepsParameters) _body = {};
 }
 
 void BodyMesher::prepare(std::uint64_t bindings, const std::vector<JtBrepTessParams>& levels) {
     try {
-        if (!_converted) convert();
+        convert(bindings);
         for (const JtBrepTessParams& params : levels) {
             const auto mesh = make<JtTriStripTopoMesh>(bindings);
             _ready.push_back({params, mesh, tessellateBody(_converted, params, mesh, 1)});

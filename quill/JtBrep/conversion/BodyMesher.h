@@ -39,15 +39,16 @@ class BodyMesher : public RefCounted {
         SharedPtr<JtTopoMesh> mesh;
         std::vector<std::uint32_t> failed;
     };
-    void convert();
+    void convert(std::uint64_t bindings);
     void prepare(std::uint64_t bindings, const std::vector<JtBrepTessParams>& levels);
 
     std::function<TrimmedBody()> _read;
-    TrimmedBody _body; // until it is converted
+    TrimmedBody _body; // as long as it may have to be converted
     const double _scale = 1;
     std::unique_ptr<quill::BodyConversion> _conversion; // begun for the box
     SharedPtr<UlpBrep<float>> _converted;
-    std::vector<Ready> _ready; // made ahead
+    bool _keepsParameters = true; // that
+    std::vector<Ready> _ready;    // made ahead
 };
 
 /// Meshes that a body is going to be asked for.

@@ -12,18 +12,10 @@ class BodyConversion::SeamSides {
   public:
     SeamSides(BodyConversion& run, Index face, int direction, double cut) : _run(run), _along(1 - direction) {
         const double period = run.chartOf(face).axes[direction].period;
-        const auto isOnCut = [&](const Coedge& coedge) {
-            // What was drawn only in the plane may be loose there. An edge beside the cut is that of a slot.
-            const double slack = (run._edges[coedge.edge].curve ? 1e-6 : 0.002) * period;
-            for (const double part : {0.0, 0.5, 1.0})
-                if (!(std::abs(std::remainder(coedge.uv(part)[direction] - cut, period)) <= slack))
-                    return false;
-            return true;
-        };
         for (Index l : run._faces[face].loops)
             for (Index c : run._loops[l].coedges) {
                 const Coedge& coedge = run._coedges[c];
-                if (run._edges[coedge.edge].coedges.size() > 1 || !isOnCut(coedge)) continue;
+                if (run._edges[coedge.edge].coedges.size() > 1 || !run.isOnCut(c, direction, cut)) continue;
                 const auto [low, high] = std::minmax({place(c, 0), place(c, 1)});
                 const bool isUpper = coedge.uv(0.5)[direction] > cut + period / 2;
                 if (low < high) _sides[isUpper].push_back({c, low, high});
@@ -134,9 +126,10 @@ void BodyConversion::shareSeams(Index l) {
     for (auto a = sides.begin(); a != sides.end(); ++a)
         for (auto b = a + 1; b != sides.end() && b->place - a->place <= tolerance; ++b)
             if (const std::optional<double> miss = missOfSides(a->coedge, b->coedge, tolerance)) {
-                const JtVec2d here = _coedges[a->coedge].uv(0.5), there = _coedges[b->coedge].uv(0.5);
+                const Coedge &here = _coedges[a->coedge], &there = _coedges[b->coedge];
                 const bool isWide = *miss > usual; // at a pole nobody knows which turn a side is in
-                const bool isApart = chart.turnsTowards(here, there) != JtVec2d() && !(isAtPole && isWide);
+                const bool isApart = here.curve && there.curve && !(isAtPole && isWide) &&
+                                     chart.turnsTowards(here.uv(0.5), there.uv(0.5)) != JtVec2d();
                 (isApart ? seams : beside).push_back({a->coedge, b->coedge});
                 isSliver = isSliver || (!isApart && isWide);
             }
@@ -144,6 +137,16 @@ void BodyConversion::shareSeams(Index l) {
     const auto isFree = [this](Index c) { return _edges[_coedges[c].edge].coedges.size() == 1; };
     for (const auto& [a, b] : seams)
         if (isFree(a) && isFree(b)) shareEdge(a, b);
+}
+
+/// What was drawn only in the plane may be loose there. An edge beside the cut is that of a slot.
+bool BodyConversion::isOnCut(Index c, int direction, double cut) {
+    const Coedge& coedge = _coedges[c];
+    const double period = chartOf(_loops[coedge.loop].face).axes[direction].period,
+                 slack = (_edges[coedge.edge].curve ? 1e-6 : 0.002) * period;
+    return std::ranges::all_of(std::array{0.0, 0.5, 1.0}, [&](double part) {
+        return std::abs(std::remainder(coedge.uv(part)[direction] - cut, period)) <= slack;
+    });
 }
 
 void BodyConversion::joinSeam(Index f, int direction, double cut) {

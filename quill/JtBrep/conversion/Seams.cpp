@@ -33,7 +33,7 @@ class BodyConversion::Seams {
         _isLoose = std::ranges::any_of(
             loops(), [&](Index l) { return std::max(_run._loops[l].slack, _run._loops[l].gap) > exact; });
         for (Index l : loops()) _run.shareSeams(l);
-        takeOutSeams();
+        _onSeams = _run.takeOutSeams(_face);
         for (Index l : loops())
             for (Index c : _run._loops[l].coedges) _isAtPole = _isAtPole || _run.poleAt(c, 1);
         std::vector<Outline> outlines;
@@ -77,7 +77,6 @@ class BodyConversion::Seams {
     double closeToCut(int d) const { return 0.02 * period(d); }
     double turnOf(int d, double t) const { return std::floor((t - _sheet.min[d]) / period(d)); }
 
-    void takeOutSeams();
     void beginAcross(int d, const std::vector<Outline>& outlines);
     void placeSheet(int d, const std::vector<Outline>& outlines);
     double costOfCut(int d, double cut, const Outline& outline) const;
@@ -119,43 +118,6 @@ class BodyConversion::Seams {
     std::vector<std::vector<Step>> _regions; // around which the walk led
     std::vector<std::vector<Step>> _closed;  // loops that never come to the border
 };
-
-/// A seam only holds the loops together that it runs between. The face gets a new one where it is cut,
-/// however far beside that the old one was drawn.
-void BodyConversion::Seams::takeOutSeams() {
-    std::map<Index, Index> next, before;
-    const auto link = [&](Index c, Index follower) { next[c] = follower, before[follower] = c; };
-    for (Index l : loops()) {
-        const std::vector<Index>& coedges = _run._loops[l].coedges;
-        for (std::size_t i = 0; i < coedges.size(); ++i) link(coedges[i], coedges[(i + 1) % coedges.size()]);
-    }
-    const auto isLeft = [&](Index c) { return next.contains(c); };
-    for (const Index side : std::views::keys(std::map(next))) {
-        std::vector<Index>& sides = _run._edges[_run._coedges[side].edge].coedges;
-        if (!_run.isOfSeam(side) || !std::ranges::all_of(sides, isLeft)) continue;
-        const Index a = sides[0], b = sides[1], beforeA = before[a], beforeB = before[b], afterA = next[a];
-        for (const double part : {0.25, 0.5, 0.75}) _onSeams.push_back(_run._coedges[a].uv(part));
-        link(beforeA, next[b]);
-        link(beforeB, afterA);
-        next.erase(a);
-        next.erase(b);
-        sides.clear();
-    }
-    if (_onSeams.empty()) return;
-    for (Index l : std::exchange(loops(), {})) _run._loops[l].coedges.clear();
-    while (!next.empty()) {
-        loops().push_back(Index(_run._loops.size()));
-        Loop& loop = _run._loops.emplace_back(Loop{_face, LoopKind::Unknown, {}});
-        for (auto at = next.begin(); at != next.end();) {
-            loop.coedges.push_back(at->first);
-            _run._coedges[at->first].loop = loops().back();
-            const Index follower = at->second;
-            next.erase(at);
-            at = next.find(follower);
-        }
-        _run.measure(loops().back());
-    }
-}
 
 /// Where all loops lie in a narrow stretch, nobody could tell on which side of a cut within it each edge
 /// lies. The surface begins on the other side instead. Any other keeps its parameters, which textures follow.
@@ -706,6 +668,48 @@ void BodyConversion::Seams::replaceLoops() {
     for (const std::vector<Step>& steps : _regions) // rounding may leave one that is all border
         addLoop(steps, areaOf(outlineOf(steps)) > 0 ? LoopKind::Outer : LoopKind::Hole);
     for (const std::vector<Step>& steps : _closed) addLoop(steps, LoopKind::Unknown);
+}
+
+/// A seam only holds the loops together that it runs between. The face gets a new one where it is cut,
+/// however far beside that the old one was drawn. Answers some places on it.
+std::vector<JtVec2d> BodyConversion::takeOutSeams(Index f) {
+    std::vector<Index>& loops = _faces[f].loops;
+    std::vector<JtVec2d> onSeams;
+    std::map<Index, Index> next, before;
+    const auto link = [&](Index c, Index follower) { next[c] = follower, before[follower] = c; };
+    for (Index l : loops) {
+        const std::vector<Index>& coedges = _loops[l].coedges;
+        for (std::size_t i = 0; i < coedges.size(); ++i) link(coedges[i], coedges[(i + 1) % coedges.size()]);
+    }
+    const std::size_t given = next.size();
+    const auto isLeft = [&](Index c) { return next.contains(c); };
+    for (const Index side : std::views::keys(std::map(next))) {
+        std::vector<Index>& sides = _edges[_coedges[side].edge].coedges;
+        if (!isOfSeam(side) || !std::ranges::all_of(sides, isLeft)) continue;
+        const Index a = sides[0], b = sides[1], beforeA = before[a], beforeB = before[b], afterA = next[a];
+        if (_coedges[a].curve)
+            for (const double part : {0.25, 0.5, 0.75}) onSeams.push_back(_coedges[a].uv(part));
+        link(beforeA, next[b]);
+        link(beforeB, afterA);
+        next.erase(a);
+        next.erase(b);
+        sides.clear();
+    }
+    if (next.size() == given) return {};
+    for (Index l : std::exchange(loops, {})) _loops[l].coedges.clear();
+    while (!next.empty()) {
+        loops.push_back(Index(_loops.size()));
+        Loop& loop = _loops.emplace_back(Loop{f, LoopKind::Unknown, {}});
+        for (auto at = next.begin(); at != next.end();) {
+            loop.coedges.push_back(at->first);
+            _coedges[at->first].loop = loops.back();
+            const Index follower = at->second;
+            next.erase(at);
+            at = next.find(follower);
+        }
+        measure(loops.back());
+    }
+    return onSeams;
 }
 
 void BodyConversion::cutOpen(Index f) { Seams(*this, f).cut(); }

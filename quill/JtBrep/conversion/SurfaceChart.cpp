@@ -296,9 +296,8 @@ JtVec2d SurfaceChart::invert(const JtVec3d& x, const std::optional<JtVec2d>& nea
 /// Cubic pieces through inverted points, halved until they keep to the curve.
 class SurfaceChart::Fit {
   public:
-    Fit(const SurfaceChart& chart, const XYZCurve<double>& curve, double from, double to, double size,
-        double slack, double loopSize)
-        : _chart(chart), _curve(curve), _from(from), _to(to), _size(size),
+    Fit(const SurfaceChart& chart, const Path& path, int steps, double size, double slack, double loopSize)
+        : _chart(chart), _path(path), _steps(std::clamp(steps, 8, 64)), _size(size),
           _accuracy(std::clamp(1e-4 * loopSize, 1e-9 * size, 2e-6 * size)),
           _nearPole(std::max(slack, std::min(1e-4 * size, 0.01 * loopSize))) {
         for (const int end : {0, 1}) {
@@ -309,12 +308,8 @@ class SurfaceChart::Fit {
     }
 
     SharedPtr<UVCurve<double>> run() {
-        JtVec<double> own;
-        _curve.getGrevilleParams(own);
-        const int steps = std::clamp(2 * own.length(), 8, 64);
         std::vector<Stop> stops{{0, place(0, std::nullopt), 0}};
-        _mostStops = std::size_t(steps) + 40;
-        for (int i = 1; i <= steps; ++i) goOn(stops, double(i) / steps, 0);
+        for (int i = 1; i <= _steps; ++i) goOn(stops, double(i) / _steps, 0);
         if (straight(stops)) return make<UVLine<double>>(stops.front().uv, stops.back().uv);
 
         _points.push_back(stops.front().uv);
@@ -337,11 +332,7 @@ class SurfaceChart::Fit {
     };
 
     /// One that misses its pole is bent to it, or it would turn around it at the last moment.
-    JtVec3d inSpace(double s) const {
-        JtVec3d x;
-        _curve.evaluate(std::lerp(_from, _to, s), x);
-        return x + _missed[0] * (1 - s) + _missed[1] * s;
-    }
+    JtVec3d inSpace(double s) const { return _path(s) + _missed[0] * (1 - s) + _missed[1] * s; }
     /// A pole has a whole side: the curve comes to it where it is just before.
     JtVec2d place(double s, const std::optional<JtVec2d>& near) const {
         const JtVec3d x = inSpace(s);
@@ -362,7 +353,7 @@ class SurfaceChart::Fit {
     void goOn(std::vector<Stop>& stops, double s, int halvings) const {
         const Stop last = stops.back();
         const JtVec2d uv = place(s, last.uv);
-        for (int d = 0; d < 2 && halvings < 20 && stops.size() < _mostStops; ++d)
+        for (int d = 0; d < 2 && halvings < 20 && int(stops.size()) < _steps + 40; ++d)
             if (std::abs(uv[d] - last.uv[d]) > 0.3 * _chart.axes[d].period && _chart.axes[d].period > 0) {
                 goOn(stops, (last.s + s) / 2, halvings + 1);
                 return goOn(stops, s, halvings + 1);
@@ -397,12 +388,12 @@ class SurfaceChart::Fit {
     }
 
     const SurfaceChart& _chart;
-    const XYZCurve<double>& _curve;
-    const double _from, _to, _size, _accuracy, _nearPole;
+    const Path& _path;
+    const int _steps;
+    const double _size, _accuracy, _nearPole;
     const Pole* _poles[2] = {}; // at its ends
     JtVec3d _missed[2];         // from there to them
-    std::size_t _mostStops = 0;
-    mutable double _off = 0; // how far the curve runs from the surface
+    mutable double _off = 0;    // how far the curve runs from the surface
     std::vector<JtVec2d> _points;
     std::vector<double> _knots;
 };
@@ -411,14 +402,27 @@ SharedPtr<UVCurve<double>> SurfaceChart::project(const XYZCurve<double>& curve, 
                                                  double size, double slack, double loopSize) const {
     const auto* plane = as<Plane<double>>(_surface);
     const auto* circle = as<XYZCircle<double>>(&curve);
-    if (!plane || !circle || length(cross(plane->axis, circle->axis)) > 1e-6)
-        return Fit(*this, curve, from, to, size, slack, loopSize).run();
+    if (!plane || !circle || length(cross(plane->axis, circle->axis)) > 1e-6) {
+        JtVec<double> own;
+        curve.getGrevilleParams(own);
+        const Path path = [&](double s) {
+            JtVec3d x;
+            curve.evaluate(std::lerp(from, to, s), x);
+            return x;
+        };
+        return project(path, 2 * own.length(), size, slack, loopSize);
+    }
     JtVec3d start;
     circle->evaluate(from, start);
     const JtVec2d centre = invert(circle->location, size);
     return make<UVCircle<double>>(centre, unit(invert(start, size) - centre), circle->radius,
                                   (dot(plane->axis, circle->axis) > 0) == (from <= to), 0.0,
                                   std::abs(to - from));
+}
+
+SharedPtr<UVCurve<double>> SurfaceChart::project(const Path& path, int steps, double size, double slack,
+                                                 double loopSize) const {
+    return Fit(*this, path, steps, size, slack, loopSize).run();
 }
 
 double nearestPart(const std::function<JtVec3d(double)>& path, const JtVec3d& x) {

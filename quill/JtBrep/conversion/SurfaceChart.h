@@ -56,6 +56,10 @@ class SurfaceChart {
     Jt::SharedPtr<Jt::UVCurve<double>> project(const Jt::XYZCurve<double>& curve, double from, double to,
                                                double size, double slack = 0,
                                                double loopSize = Axis::endless) const;
+    /// The same for a path from 0 to 1.
+    using Path = std::function<JtVec3d(double)>;
+    Jt::SharedPtr<Jt::UVCurve<double>> project(const Path& path, int steps, double size, double slack,
+                                               double loopSize) const;
 
   private:
     class Fit;

@@ -324,7 +324,7 @@ class BodyConversion::Tables {
             }
         _ulp->faceLoops.push_back(_ulp->numLoops());
         _ulp->surfaces.push_back(std::move(_surfaces[f]));
-        _ulp->reversedFaces.push_back(_run._body.faces[f].reversed);
+        _ulp->reversedFaces.push_back(_run._faces[f].reversed);
         _ulp->sourceFaces.push_back(f);
     }
 
