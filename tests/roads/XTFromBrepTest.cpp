@@ -779,38 +779,6 @@ TEST_F(XTRoad, facesThatAlmostCloseOffASpaceAreNamed) {
     }
 }
 
-TEST_F(XTRoad, facesWhoseEdgesWereSplitElsewhereAreNamed) {
-    struct {
-        const char* name;
-        double height, top; ///< how far the upper faces reach
-        bool closed;
-    } const cases[] = {{"closed", 100, 1000, true},
-                       {"thin", 0.9, 1000, true},
-                       {"with an opening", 100, 900, false},
-                       {"a plate with a low flange", 0.9, 0, false}};
-    for (const auto& [name, height, top, closed] : cases) {
-        SCOPED_TRACE(name);
-        VorShell* shell = VorEntityFactory::createShell();
-        const auto add = [&](const Quad& q) { shell->addChild(faceOn(q, false, false)); };
-        const auto addHalves = [&](double to, double z, bool down) {
-            for (const auto& [a, b] : {std::pair(0., 400.), std::pair(400., to)}) {
-                const Quad up{{{a, 0, z}, {b, 0, z}, {b, 700, z}, {a, 700, z}}};
-                add(down ? Quad{up[0], up[3], up[2], up[1]} : up);
-            }
-        };
-        const content::Point corners[] = {{0, 0, 0}, {1000, 0, 0}, {1000, 700, 0}, {0, 700, 0}, {0, 0, 0}};
-        for (int i = 0; i < 4; ++i) {
-            const content::Point &a = corners[i], &b = corners[i + 1];
-            add({a, b, {b[0], b[1], height}, {a[0], a[1], height}});
-        }
-        addHalves(1000, 0, true);
-        if (top > 0) addHalves(top, height, false);
-        const Messages warnings;
-        ASSERT_TRUE(partWith(shell, "box")->convertBrep());
-        EXPECT_EQ(warnings.text().find("part 'box' are no solid.") != std::string::npos, closed);
-    }
-}
-
 TEST_F(XTRoad, partsFarFromTheOriginStaySolidsInFilesOfSinglePrecision) {
     constexpr double radius = 10;
     const double bend = std::sqrt(0.5);

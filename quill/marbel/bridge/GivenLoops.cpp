@@ -3,7 +3,6 @@
 #include <quill/marbel/model/Bodies.h>
 #include <quill/marbel/model/Extents.h>
 #include <quill/marbel/model/Session.h>
-#include <quill/tarn/base/BoxIndex.h>
 
 #include <map>
 #include <unordered_set>
@@ -216,102 +215,19 @@ std::unordered_set<const Loop*> findSlivers(const std::vector<GivenFace>& faces,
     return slivers;
 }
 
-/// Whether two faces go the same way from sides that lie beside each other, as the layers of a skin do.
-bool liesBeneath(const Side& side, const Side& other, const Point& place) {
-    constexpr double parallel = 0.9999;
-    return dot(inwardsFrom(side, place), inwardsFrom(other, place)) > parallel;
-}
-
-/// Finds the sides that may pass a place.
-class Surroundings {
-  public:
-    Surroundings(const std::vector<Side>& sides, double widestGap) : widestGap(widestGap), _sides(sides) {}
-    const double widestGap;
-
-    /// Some of them more than once.
-    void find(const Point& place, auto&& tell) {
-        if (_boxes.size() == 0)
-            _boxes.addAll(_sides.size() * pieces,
-                          [this](std::size_t i) { return boxAround(_sides[i / pieces], i % pieces); });
-        _boxes.find({place, place}, [&](std::size_t i) { tell(_sides[i / pieces]); });
-    }
-
-  private:
-    static constexpr std::size_t pieces = 8; // a box around a whole ring would hold all rings within it
-    JtBox3d boxAround(const Side& side, std::size_t piece) const {
-        JtBox3d box;
-        for (const double step : {0., 0.5, 1.})
-            box.extend(side.stretch.curve().at(
-                std::lerp(side.stretch.from, side.stretch.to, (double(piece) + step) / pieces)));
-        const double room = widestGap + 0.1 * box.diagonal();
-        const Point corner(room, room, room);
-        return {box.min - corner, box.max + corner};
-    }
-
-    const std::vector<Side>& _sides;
-    Jt::BoxIndex<JtBox3d, 3> _boxes;
-};
-
-constexpr double nearlyNone = 0.01; ///< of the widest gap
-
-/// Whether two sides lie beside each other only because the sheet between them is that narrow.
-bool isAcrossStrip(const Side& side, const Side& other, const Point& here, Surroundings& all) {
-    const Point there = other.stretch.curve().at(other.stretch.curve().nearest(here));
-    const double least = nearlyNone * all.widestGap; // rounding tells no direction
-    if (!(dot(inwardsFrom(side, here), there - here) > least &&
-          dot(inwardsFrom(other, there), here - there) > least))
-        return false;
-    const auto isNarrow = [&](const Side& from, const Point& place) {
-        bool found = false;
-        all.find(place, [&](const Side& across) {
-            if (found || across.face != from.face || across.fin == from.fin) return;
-            const Curve& curve = across.stretch.curve();
-            found = length(curve.at(curve.nearest(place)) - place) <= all.widestGap;
-        });
-        return found;
-    };
-    return isNarrow(side, here) && isNarrow(other, there);
-}
-
-/// Whether faces that meet there would close a body, were their edges one.
-bool mayMeet(const Side& side, const Side& other, const Point& place, Surroundings& all) {
-    return !liesBeneath(side, other, place) && !isAcrossStrip(side, other, place, all);
-}
-
-/// The side that is nearest to a place of another one.
-struct Beside {
-    const Side* side;
-    Point place;
-    double gap;
-};
-Beside findBeside(const Side& side, const Point& place, Surroundings& open, Surroundings& all) {
-    Beside nearest{nullptr, {}, open.widestGap};
-    open.find(place, [&](const Side& other) {
-        if (other.fin == side.fin) return;
-        const double t = other.stretch.curve().nearest(place);
-        const auto [from, to] = std::minmax({other.stretch.from, other.stretch.to});
-        const Point there = other.stretch.curve().at(t);
-        const double gap = length(there - place);
-        if (from <= t && t <= to && gap <= nearest.gap && mayMeet(side, other, place, all))
-            nearest = {&other, there, gap};
-    });
-    return nearest;
-}
-
-/// The faces with sides all along this one, wherever those were split. None when a part of it has nothing
-/// beside it, a torn face, or only what belongs to a nearer side, as the rim of a low flange has.
-std::unordered_set<const Face*> facesAlong(const Side& side, Surroundings& open, Surroundings& all,
-                                           const std::unordered_set<const Face*>& torn) {
-    std::unordered_set<const Face*> found;
-    for (const double share : {0.02, 0.26, 0.5, 0.74, 0.98}) {
-        const Point place = side.stretch.curve().at(std::lerp(side.stretch.from, side.stretch.to, share));
-        const Beside beside = findBeside(side, place, open, all);
-        if (!beside.side || torn.contains(beside.side->face)) return {};
-        const double least = beside.gap / 2 - nearlyNone * open.widestGap;
-        if (least > 0 && findBeside(*beside.side, beside.place, open, all).gap < least) return {};
-        found.insert(beside.side->face);
-    }
-    return found;
+/// The vector area, which follows from the border. Those of a closed body add up to nothing.
+Point vectorAreaOf(const GivenFace& made) {
+    Point twice;
+    std::optional<Point> origin;
+    for (const GivenLoop& each : made.loops)
+        for (const Fin* fin : each.loop->fins)
+            if (const auto way = stretchOf(*fin)) {
+                const std::vector<double> ts = way->samples();
+                if (!origin) origin = way->end(0);
+                for (std::size_t i = 1; i < ts.size(); ++i)
+                    twice += cross(way->curve().at(ts[i - 1]) - *origin, way->curve().at(ts[i]) - *origin);
+            }
+    return twice * 0.5;
 }
 
 /// The edge that the B-rep names first stays.
@@ -502,48 +418,25 @@ void settleLoops(GivenFace& made, const Slack& slack) {
 
 const Face* findAlmostClosed(const std::vector<GivenFace>& faces, double widestGap) {
     std::vector<Side> open = openSidesOf(faces, true);
-    std::vector<Pair> pairs = pairsOf(open, widestGap);
-    const std::vector<Side> sides = sidesOf(faces, [](const Edge&) { return true; });
-    Surroundings all(sides, widestGap), openOnes(open, widestGap);
-    std::erase_if(pairs, [&all](const Pair& pair) {
-        const Stretch& way = pair.a->stretch;
-        return !mayMeet(*pair.a, *pair.b, way.curve().at((way.from + way.to) / 2), all);
-    });
-    std::unordered_map<const Face*, std::vector<const Face*>> neighbours;
-    for (const GivenFace& made : faces)
-        for (const GivenLoop& each : made.loops)
-            for (const Fin* fin : each.loop->fins)
-                for (const Fin* other : finsOf(*fin->edge))
-                    if (other != fin) neighbours[made.face].push_back(faceOf(other));
+    const std::vector<Pair> pairs = pairsOf(open, widestGap);
     std::unordered_set<const Side*> paired;
-    for (const Pair& pair : pairs) {
-        paired.insert({pair.a, pair.b});
-        neighbours[pair.a->face].push_back(pair.b->face);
-        neighbours[pair.b->face].push_back(pair.a->face);
-    }
-    std::unordered_set<const Face*> torn;
-    const auto tear = [&](const Face* first) { // with all that hangs together with it
-        torn.insert(first);
-        for (std::vector<const Face*> left{first}; !left.empty();) {
-            const Face* face = left.back();
-            left.pop_back();
-            for (const Face* next : neighbours[face])
-                if (torn.insert(next).second) left.push_back(next);
-        }
+    for (const Pair& pair : pairs) paired.insert({pair.a, pair.b});
+    const auto isLeft = [&](const Side& side) {
+        return !paired.contains(&side) && !isPoint(side.stretch, widestGap);
     };
-    for (const Side& side : open)
-        if (!paired.contains(&side) && !torn.contains(side.face) && !isPoint(side.stretch, widestGap)) {
-            const auto along = facesAlong(side, openOnes, all, torn);
-            if (along.empty()) tear(side.face);
-            for (const Face* face : along)
-                neighbours[side.face].push_back(face), neighbours[face].push_back(side.face);
-        }
-    std::unordered_set<const Face*> apart;
-    for (const Side& side : open)
-        if (!torn.contains(side.face)) apart.insert(side.face);
-    const auto found =
-        std::ranges::find_if(faces, [&](const GivenFace& f) { return apart.contains(f.face); });
-    return found == faces.end() ? nullptr : found->face;
+    if (std::ranges::any_of(open, isLeft) || !findStacked(pairs, widestGap).empty()) return nullptr;
+    Point sum;
+    double whole = 0;
+    for (const GivenFace& made : faces) {
+        const Point area = vectorAreaOf(made);
+        sum += area;
+        whole += length(area);
+    }
+    if (length(sum) > 0.01 * whole) return nullptr; // they look to one side, like the layers of a skin
+    const auto first = std::ranges::find_if(faces, [&](const GivenFace& made) {
+        return std::ranges::find(open, made.face, &Side::face) != open.end();
+    });
+    return first == faces.end() ? nullptr : first->face;
 }
 
 void alignWithNeighbours(const std::vector<GivenFace>& faces) {

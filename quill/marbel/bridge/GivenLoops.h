@@ -38,8 +38,8 @@ struct Slack {
 /// Refuses a loop that isn't closed. All edges need their curves before.
 void settleLoops(GivenFace& face, const Slack& slack);
 
-/// One of some faces whose sides all have a partner, though some lie too far apart to be joined, or beside
-/// several. Null when there are none.
+/// The first open one of faces that nearly close off a space: all sides have a partner, though some lie too
+/// far apart to be joined, or beside several. Else null.
 const Face* findAlmostClosed(const std::vector<GivenFace>& faces, double widestGap);
 
 /// Turns loops without an area that run against the faces around them.
