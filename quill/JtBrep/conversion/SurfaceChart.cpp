@@ -297,7 +297,7 @@ JtVec2d SurfaceChart::invert(const JtVec3d& x, const std::optional<JtVec2d>& nea
 class SurfaceChart::Fit {
   public:
     Fit(const SurfaceChart& chart, const Path& path, int steps, double size, double slack, double loopSize)
-        : _chart(chart), _path(path), _steps(std::clamp(steps, 8, 64)), _size(size),
+        : _chart(chart), _path(path), _steps(steps), _size(size),
           _accuracy(std::clamp(1e-4 * loopSize, 1e-9 * size, 2e-6 * size)),
           _nearPole(std::max(slack, std::min(1e-4 * size, 0.01 * loopSize))) {
         for (const int end : {0, 1}) {
@@ -308,8 +308,7 @@ class SurfaceChart::Fit {
     }
 
     SharedPtr<UVCurve<double>> run() {
-        std::vector<Stop> stops{{0, place(0, std::nullopt), 0}};
-        for (int i = 1; i <= _steps; ++i) goOn(stops, double(i) / _steps, 0);
+        const std::vector<Stop> stops = follow({});
         if (straight(stops)) return make<UVLine<double>>(stops.front().uv, stops.back().uv);
 
         _points.push_back(stops.front().uv);
@@ -324,13 +323,18 @@ class SurfaceChart::Fit {
         return spline;
     }
 
-  private:
     struct Stop {
-        double s; // how far along the stretch
+        double s; // how far along the path
         JtVec2d uv;
         int halvings; // of the way that led there
     };
+    std::vector<Stop> follow(const std::optional<JtVec2d>& near) const {
+        std::vector<Stop> stops{{0, place(0, near), 0}};
+        for (int i = 1; i <= _steps; ++i) goOn(stops, double(i) / _steps, 0);
+        return stops;
+    }
 
+  private:
     /// One that misses its pole is bent to it, or it would turn around it at the last moment.
     JtVec3d inSpace(double s) const { return _path(s) + _missed[0] * (1 - s) + _missed[1] * s; }
     /// A pole has a whole side: the curve comes to it where it is just before.
@@ -422,7 +426,15 @@ SharedPtr<UVCurve<double>> SurfaceChart::project(const XYZCurve<double>& curve, 
 
 SharedPtr<UVCurve<double>> SurfaceChart::project(const Path& path, int steps, double size, double slack,
                                                  double loopSize) const {
-    return Fit(*this, path, steps, size, slack, loopSize).run();
+    return Fit(*this, path, std::clamp(steps, 8, 64), size, slack, loopSize).run();
+}
+
+std::vector<JtVec2d> SurfaceChart::follow(const Path& path, int steps, const JtVec2d& near, double size,
+                                          double slack) const {
+    std::vector<JtVec2d> places;
+    for (const Fit::Stop& stop : Fit(*this, path, steps, size, slack, size).follow(near))
+        places.push_back(stop.uv);
+    return places;
 }
 
 double nearestPart(const std::function<JtVec3d(double)>& path, const JtVec3d& x) {

@@ -60,6 +60,9 @@ class SurfaceChart {
     using Path = std::function<JtVec3d(double)>;
     Jt::SharedPtr<Jt::UVCurve<double>> project(const Path& path, int steps, double size, double slack,
                                                double loopSize) const;
+    /// Only places under such a path, at least so many after its start. The first lies in the turn of `near`.
+    std::vector<JtVec2d> follow(const Path& path, int steps, const JtVec2d& near, double size,
+                                double slack) const;
 
   private:
     class Fit;

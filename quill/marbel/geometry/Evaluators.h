@@ -73,6 +73,8 @@ class Surface {
     std::optional<Patch> exactly(const Jt::UVBox<double>& box) const; ///< none for most offsets
     std::optional<Patch> fitted(const Jt::UVBox<double>& box, double tolerance) const;
     const Jt::SharedPtr<Jt::Surface<double>>& evaluator() const { return _evaluator; } ///< null for those too
+    /// Has the same parameters, and for those lies beneath.
+    const Jt::Surface<double>& underlying() const { return _base ? *_base->_evaluator : *_evaluator; }
 
   private:
     UV inside(const UV& uv) const { return {_ranges[0].inside(uv[0]), _ranges[1].inside(uv[1])}; }

@@ -1,5 +1,6 @@
 #include <quill/marbel/model/Extents.h>
 
+#include <quill/JtBrep/conversion/SurfaceChart.h>
 #include <quill/marbel/model/Bodies.h>
 
 #include <numbers>
@@ -40,76 +41,6 @@ struct Track {
     bool isClosed = false; // in the parameters: neither around the surface nor through a pole
 };
 
-/// At a pole the parameters don't tell how far around a loop goes on; the side on which its face lies does.
-/// Answers whether that was asked. What ends within `slack` of a pole ends there.
-bool passPoles(std::vector<UV>& places, const Surface& surface, int around, bool sense, double slack) {
-    const double period = surface.range(around).period();
-    if (!period) return false;
-    UV half;
-    half[around] = period / 2;
-    std::vector<double> widths;
-    for (const UV& uv : places) widths.push_back(length(surface.at(uv + half) - surface.at(uv)));
-    const double tiny = std::max(1e-5 * std::ranges::max(widths), 2 * slack);
-    const std::size_t n = places.size(), first = std::ranges::max_element(widths) - widths.begin();
-    if (std::ranges::min(widths) >= tiny || widths[first] < tiny) return false; // or all of it lies there
-    std::vector<UV> walked{places[first]};
-    for (std::size_t k = 1; k <= n; ++k) {
-        std::size_t atPole = 0;
-        while (widths[(first + k + atPole) % n] < tiny) ++atPole;
-        if (atPole > 2) return false; // a fin runs along the pole
-        const UV last = walked.back();
-        UV pole = places[(first + k) % n], next = places[(first + (k += atPole)) % n];
-        for (int i = 0; i < 2; ++i)
-            pole[i] = surface.range(i).near(pole[i], last[i]),
-            next[i] = surface.range(i).near(next[i], last[i]);
-        if (atPole) {
-            const double way = ((pole[1 - around] > last[1 - around]) == (around == 1)) == sense ? 1 : -1;
-            if ((next[around] - last[around]) * way < 1e-6 * period) next[around] += way * period;
-            for (const UV& side : {last, next}) walked.emplace_back(pole)[around] = side[around];
-        }
-        walked.push_back(next);
-    }
-    places = std::move(walked);
-    return true;
-}
-
-/// Where a curve passes through a pole or close by it, there have to be samples: from the next ones nobody
-/// could tell on which side of the pole it runs, nor which of two such curves is nearer. One that ends within
-/// `slack` of it has its own.
-std::vector<double> samplesOn(const Surface& surface, const Stretch& way, double slack) {
-    std::vector<double> ts = way.samples();
-    for (int across = 0; across < 2; ++across) {
-        const Range &range = surface.range(across), &around = surface.range(1 - across);
-        if (range.kind != Range::OPEN || !around.period()) continue;
-        const auto place = [&](double t, double share) {
-            return surface.at(across ? UV(std::lerp(around.low, around.high, share), t)
-                                     : UV(t, std::lerp(around.low, around.high, share)));
-        };
-        const auto widthAt = [&](double t) { return length(place(t, 0.5) - place(t, 0)); };
-        const double width = widthAt((range.low + range.high) / 2);
-        for (const double end : {range.low, range.high}) {
-            if (widthAt(end) > 1e-6 * width) continue;
-            const Point pole = place(end, 0);
-            const double t = way.curve().nearest(pole);
-            const double ends = std::min(length(way.end(0) - pole), length(way.end(1) - pole));
-            if (length(way.curve().at(t) - pole) > 0.1 * width || (t - way.from) * (way.to - t) <= 0 ||
-                ends <= std::max(5e-6 * width, slack))
-                continue;
-            const double off = length(way.curve().at(t) - pole), step = 1e-3 * (way.to - way.from);
-            const double speed = length(way.curve().at(t + step) - way.curve().at(t - step)) / 2;
-            ts.push_back(t);
-            for (double there = std::max(off, 1e-4 * width); there < 0.1 * width && speed > 0; there *= 1.5)
-                for (const int side : {-1, 1})
-                    if (const double s = t + side * there / speed * step; (s - way.from) * (way.to - s) > 0)
-                        ts.push_back(s);
-            std::ranges::sort(ts);
-            if (way.to < way.from) std::ranges::reverse(ts);
-            ts.erase(std::unique(ts.begin(), ts.end()), ts.end());
-        }
-    }
-    return ts;
-}
-
 /// As many steps in place of each.
 std::vector<double> divided(const std::vector<double>& ts, int steps) {
     std::vector<double> finer{ts[0]};
@@ -118,33 +49,97 @@ std::vector<double> divided(const std::vector<double>& ts, int steps) {
     return finer;
 }
 
-std::vector<UV> trace(const Loop& loop, const Face& face, const Surface& surface, int finer,
-                      bool& passesPole) {
-    std::vector<UV> places;
-    double slack = 0;
-    for (const Fin* fin : loop.fins)
-        if (fin->edge && fin->edge->precision > MB_PRECISION) slack = std::max(slack, fin->edge->precision);
-    for (const Fin* fin : loop.fins) {
-        if (const auto flat = uvStretchOf(*fin, face)) {
-            UV shift;
-            const std::size_t first = places.size();
-            for (double t : divided(fin->curve.shape()->curve().samples(flat->from, flat->to),
-                                    finer)) { // as they bend in space
-                const Point p = flat->curve().at(t);
-                for (int i = 0; i < 2 && first && places.size() == first; ++i)
-                    shift[i] = surface.range(i).near(p[i], places.back()[i]) - p[i];
-                places.push_back(UV(p[0], p[1]) + shift);
+/// Follows a loop in the parameters.
+class Trace {
+  public:
+    Trace(const Loop& loop, const Face& face)
+        : _loop(loop), _face(face), _surface(face.surface.shape()->surface()), _chart(_surface.underlying()) {
+        JtBox3d box;
+        for (const Fin* fin : loop.fins) {
+            if (fin->edge && fin->edge->precision > MB_PRECISION)
+                _slack = std::max(_slack, fin->edge->precision);
+            if (const auto way = stretchOf(*fin))
+                for (const double t : evenly(way->from, way->to, 4)) box.extend(way->curve().at(t));
+        }
+        _size = box.diagonal();
+    }
+
+    /// Without jumps, but for a last one to where it began in another turn.
+    std::vector<UV> run(int finer) {
+        _places.clear();
+        for (const Fin* fin : _loop.fins)
+            if (const auto flat = uvStretchOf(*fin, _face)) {
+                std::vector<UV> places;
+                const std::vector<double> ts = // as they bend in space
+                    fin->curve.shape()->curve().samples(flat->from, flat->to);
+                for (const double t : divided(ts, finer)) {
+                    const Point p = flat->curve().at(t);
+                    places.emplace_back(p[0], p[1]);
+                }
+                add(std::move(places));
+            } else if (const auto way = stretchOf(*fin)) {
+                follow(*way, finer);
             }
-        } else if (const auto stretch = stretchOf(*fin)) {
-            for (double t : divided(samplesOn(surface, *stretch, slack), finer))
-                places.push_back(
-                    surface.nearest(stretch->curve().at(t), places.empty() ? nullptr : &places.back()));
+        if (!_places.empty()) join({_places[0]}, _beganAlong);
+        return std::move(_places);
+    }
+    bool passesPole = false;
+
+  private:
+    void follow(const Stretch& way, int finer) {
+        const std::vector<double> ts = divided(way.samples(), finer);
+        const auto at = [&](double part) {
+            const double place = part * double(ts.size() - 1);
+            const std::size_t i = std::min(std::size_t(place), ts.size() - 2);
+            return way.curve().at(std::lerp(ts[i], ts[i + 1], place - double(i)));
+        };
+        std::vector<double> stops{0, 1}; // a curve that runs over a pole jumps in the parameters
+        for (const quill::SurfaceChart::Pole& pole : _chart.poles) {
+            const auto meets = [&](double part) { return length(at(part) - pole.point) <= nearPole(); };
+            if (const double part = quill::nearestPart(at, pole.point); meets(part) && !meets(0) && !meets(1))
+                stops.push_back(part);
+        }
+        std::ranges::sort(stops);
+        for (std::size_t i = 1; i < stops.size(); ++i) {
+            const auto path = [&](double part) { return at(std::lerp(stops[i - 1], stops[i], part)); };
+            add(_chart.follow(path, int(ts.size()) - 1, _surface.nearest(path(0)), _size, _slack));
         }
     }
-    for (int around = 0; around < 2 && !places.empty(); ++around)
-        if (passPoles(places, surface, around, face.surface.sense, slack)) passesPole = true;
-    return places;
-}
+    double nearPole() const { return std::max(_slack, 1e-4 * _size); }
+
+    const quill::SurfaceChart::Pole* poleAt(const UV& uv) const {
+        return _chart.poleAt(_chart.point(uv), nearPole(), uv);
+    }
+    void add(const std::vector<UV>& places) {
+        const bool runsAlong = poleAt(places[places.size() / 2]);
+        if (_places.empty()) _beganAlong = runsAlong;
+        join(places, runsAlong);
+    }
+    /// At a pole the parameters don't tell how far around a loop goes on, unless it runs along there; the
+    /// side on which its face lies does.
+    void join(const std::vector<UV>& places, bool runsAlong) {
+        const UV last = _places.empty() ? places[0] : _places.back();
+        UV shift = _chart.turnsTowards(places[0], last);
+        const auto* pole = _places.empty() || runsAlong || _ranAlong ? nullptr : poleAt(last);
+        if (const int around = pole ? 1 - pole->direction : 0; pole) {
+            passesPole = true;
+            const double period = _chart.axes[around].period,
+                         way = ((pole->side == 1) == (around == 1)) == _face.surface.sense ? 1 : -1;
+            if ((places[0][around] + shift[around] - last[around]) * way < 1e-6 * period)
+                shift[around] += way * period;
+        }
+        for (const UV& uv : places) _places.push_back(uv + shift);
+        _ranAlong = runsAlong;
+    }
+
+    const Loop& _loop;
+    const Face& _face;
+    const Surface& _surface;
+    const quill::SurfaceChart _chart;
+    double _size = 0, _slack = 0; // how loosely it was drawn
+    std::vector<UV> _places;
+    bool _beganAlong = false, _ranAlong = false; // a pole
+};
 
 Track trackAlong(Loop& loop, const std::vector<UV>& places, const Face& face, const Surface& surface) {
     Track track{&loop};
@@ -163,13 +158,13 @@ Track trackAlong(Loop& loop, const std::vector<UV>& places, const Face& face, co
 }
 
 std::optional<Track> trackOf(Loop& loop, const Face& face, const Surface& surface) {
+    Trace trace(loop, face);
     double before = 0;
     for (int finer = 1;; finer *= 2) {
-        bool passesPole = false;
-        const std::vector<UV> places = trace(loop, face, surface, finer, passesPole);
+        const std::vector<UV> places = trace.run(finer);
         if (places.empty()) return {};
         Track track = trackAlong(loop, places, face, surface);
-        track.isClosed = !passesPole && !track.turns[0] && !track.turns[1];
+        track.isClosed = !trace.passesPole && !track.turns[0] && !track.turns[1];
         // The chords of a thin loop may cut off more than it has. Twice as many leave a quarter of that.
         const UV size = track.box.max - track.box.min;
         const double growth = track.area - std::exchange(before, track.area);
