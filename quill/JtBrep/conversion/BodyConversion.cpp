@@ -523,20 +523,8 @@ void BodyConversion::findCurves(Index f) {
     for (Index l : face.loops) measure(l);
     if (face.ball) return turnBall(f);
     const SurfaceChart& chart = chartOf(f);
-    for (Index l : face.loops) {
-        std::vector<Index>& coedges = _loops[l].coedges;
-        std::erase_if(coedges, [&](Index c) { return !_coedges[c].curve && isAtPole(c); });
-        // A curve that runs over a pole would jump in the plane.
-        for (const SurfaceChart::Pole& pole : chart.poles)
-            for (Index c : std::vector(coedges)) {
-                if (_coedges[c].curve || poleAt(c, 0) == &pole || poleAt(c, 1) == &pole) continue;
-                const double part = nearestPart([&](double s) { return pointOf(c, s); }, pole.point);
-                const auto off = [&](double at) { return length(pointOf(c, at) - pole.point); };
-                if (poleAt(c, part) == &pole &&
-                    off(part) <= std::max(_loops[l].slack, 0.02 * std::min(off(0), off(1))))
-                    splitEdge(c, part);
-            }
-    }
+    for (Index l : face.loops)
+        std::erase_if(_loops[l].coedges, [&](Index c) { return !_coedges[c].curve && isAtPole(c); });
     std::erase_if(face.loops, [&](Index l) { return _loops[l].coedges.empty(); });
     for (Index l : face.loops)
         for (Index c : _loops[l].coedges) {
@@ -570,12 +558,8 @@ bool BodyConversion::unroll(Index l) {
         else
             winds = !isPole && turns != JtVec2d();
     }
-    // One that says what it is may run either way. At a pole nobody knows which turn a projected curve is in.
-    const bool periodic = chart.axes[0].period > 0 || chart.axes[1].period > 0;
-    const bool given = std::ranges::all_of(_body.faces[loop.face].loops, [](const TrimmedBody::Loop& from) {
-        return from.coedges.empty() || from.coedges.front().curve;
-    });
-    if (loop.kind != LoopKind::Unknown && !winds && (!passesPole || !periodic || given) &&
+    // One that says what it is may run either way.
+    if (loop.kind != LoopKind::Unknown && !winds &&
         (areaWithin(loop.coedges, outlineOf(loop.coedges)) > 0) != (loop.kind == LoopKind::Outer))
         turn(l);
     return !winds && !passesPole;

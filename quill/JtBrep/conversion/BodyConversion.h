@@ -135,7 +135,7 @@ class BodyConversion {
     Jt::UVBox<double> partOf(Index f);
     bool nest(Index f); // in Nesting.cpp
     void tellKinds(Index f);
-    std::vector<JtVec2d> takeOutSeams(Index f); // in Seams.cpp
+    void takeOutSeams(Index f); // in Seams.cpp
     void cutOpen(Index f);
     void joinSeam(Index f, int direction, double cut); // in SeamSides.cpp
     bool isOnCut(Index coedge, int direction, double cut);

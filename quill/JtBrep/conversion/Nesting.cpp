@@ -39,7 +39,7 @@ class BodyConversion::Nesting {
         for (Ring& ring : _rings)
             if (ring.isBoundary() && !bringOntoSurface(ring)) return false;
         for (Ring& ring : _rings)
-            if (!ring.isBoundary()) moveInto(boundaryAround(ring), ring);
+            if (!ring.isBoundary()) moveInto(*_largest, ring);
         for (const Ring& ring : _rings)
             for (Index c : ring.loop->coedges) _run._coedges[c].shift += ring.shift;
         return true;
@@ -58,7 +58,6 @@ class BodyConversion::Nesting {
     };
 
     bool bringOntoSurface(Ring& boundary) const;
-    const Ring& boundaryAround(const Ring& hole) const;
     void moveInto(const Ring& boundary, Ring& hole) const;
     bool isWithin(const Ring& ring, const Ring& other) const;
 
@@ -90,15 +89,6 @@ bool BodyConversion::Nesting::bringOntoSurface(Ring& boundary) const {
         if (boundary.box.max[d] + boundary.shift[d] > axis.high + slack * axis.period) return false;
     }
     return true;
-}
-
-const BodyConversion::Nesting::Ring& BodyConversion::Nesting::boundaryAround(const Ring& hole) const {
-    const Ring* found = nullptr;
-    for (const Ring& ring : _rings)
-        if (&ring != _largest && ring.isBoundary() && isWithin(hole, ring) &&
-            (!found || std::abs(ring.area) < std::abs(found->area)))
-            found = &ring;
-    return found ? *found : *_largest;
 }
 
 void BodyConversion::Nesting::moveInto(const Ring& boundary, Ring& hole) const {

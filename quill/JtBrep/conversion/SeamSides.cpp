@@ -30,8 +30,7 @@ class BodyConversion::SeamSides {
             const double low = std::max(pair[0].low, pair[1].low),
                          high = std::min(pair[0].high, pair[1].high);
             const double slack = 0.1 * std::min(pair[0].length(), pair[1].length());
-            if (high - low <= slack || rises(pair[0].coedge) == rises(pair[1].coedge) ||
-                (hasCurve(pair[0]) && hasCurve(pair[1]))) { // such a slit is meant
+            if (high - low <= slack || rises(pair[0].coedge) == rises(pair[1].coedge)) {
                 const int longer = pair[1].high > pair[0].high;
                 _sides[longer].push_back(pair[longer]);
                 continue;
@@ -53,7 +52,6 @@ class BodyConversion::SeamSides {
 
     double place(Index c, double part) const { return _run._coedges[c].uv(part)[_along]; }
     bool rises(Index c) const { return place(c, 0) < place(c, 1); }
-    bool hasCurve(const Side& side) const { return bool(_run._edges[_run._coedges[side.coedge].edge].curve); }
 
     /// Answers the part above.
     Side cutOff(Side& side, double at) {

@@ -1,10 +1,8 @@
 #include <quill/JtBrep/conversion/BodyConversion.h>
 
 #include <quill/JtBrep/geometry/AnalyticCurves.h>
-#include <quill/JtBrep/geometry/NurbsCurves.h>
 
 #include <map>
-#include <numeric>
 #include <ranges>
 #include <set>
 
@@ -25,23 +23,12 @@ class BodyConversion::Seams {
         for (Index l : loops())
             std::erase_if(_run._loops[l].coedges, [&](Index c) { return _run.isAtPole(c); });
         std::erase_if(loops(), [&](Index l) { return _run._loops[l].coedges.empty(); });
-        const auto numLoops = [this](LoopKind kind) {
-            return std::ranges::count(loops(), kind, [this](Index l) { return _run._loops[l].kind; });
-        };
-        _mayBeApart = numLoops(LoopKind::Unknown) > 0 || numLoops(LoopKind::Outer) > 1;
-        const double exact = 1e-8 * _run._faces[_face].size;
-        _isLoose = std::ranges::any_of(
-            loops(), [&](Index l) { return std::max(_run._loops[l].slack, _run._loops[l].gap) > exact; });
         for (Index l : loops()) _run.shareSeams(l);
-        _onSeams = _run.takeOutSeams(_face);
-        for (Index l : loops())
-            for (Index c : _run._loops[l].coedges) _isAtPole = _isAtPole || _run.poleAt(c, 1);
+        _run.takeOutSeams(_face);
         std::vector<Outline> outlines;
         for (Index l : loops()) outlines.push_back(_run.outlineOf(_run._loops[l].coedges));
         for (int d = 0; d < 2; ++d) beginAcross(d, outlines);
         for (int d = 0; d < 2; ++d) placeSheet(d, outlines);
-        for (int d = 0; d < 2; ++d)
-            if (period(d) > 0 && outlines.size() == 1) clearCut(d, outlines[0]);
         for (int d = 0; d < 2; ++d)
             if (period(d) > 0) splitAtBorder(d);
         findWays();
@@ -69,10 +56,11 @@ class BodyConversion::Seams {
     std::vector<Index>& loops() const { return _run._faces[_face].loops; }
     double period(int d) const { return _chart.axes[d].period; }
     double width(int d) const { return _sheet.max[d] - _sheet.min[d]; }
-    /// What lies on the border: edges stray from a seam that they follow. Slivers that end at a pole lie
-    /// there too.
-    double nearness(int d) const { return (_isAtPole && !_isLoose ? 1e-6 : 1e-4) * width(d); }
-    bool isOnBorder(int d, Index coedge, const JtVec2d& uv) const;
+    /// What lies on the border: edges stray from a seam that they follow.
+    double nearness(int d) const { return 1e-4 * width(d); }
+    bool isOnBorder(int d, const JtVec2d& uv) const {
+        return std::abs(offCut(d, uv[d], _sheet.min[d])) <= nearness(d);
+    }
     double offCut(int d, double t, double cut) const { return std::remainder(t - cut, period(d)); }
     double closeToCut(int d) const { return 0.02 * period(d); }
     double turnOf(int d, double t) const { return std::floor((t - _sheet.min[d]) / period(d)); }
@@ -80,40 +68,32 @@ class BodyConversion::Seams {
     void beginAcross(int d, const std::vector<Outline>& outlines);
     void placeSheet(int d, const std::vector<Outline>& outlines);
     double costOfCut(int d, double cut, const Outline& outline) const;
-    void clearCut(int d, const Outline& outline);
     void splitAtBorder(int d);
     std::optional<double> firstCrossing(int d, Index coedge) const;
-    bool runsAlongCut(int d, Index coedge, double from = 0, double to = 1) const;
+    bool runsAlongCut(int d, Index coedge) const;
     void bringOntoSheet(Index coedge);
     bool breaks(Index before, Index after, JtVec2d& end, JtVec2d& start);
     void makeChains(const Loop& loop);
     double around(const JtVec2d& p) const;
     Index vertexAt(Index coedge, bool end) const;
     double angleAt(const Chain& chain, bool end, double reach) const;
-    bool isBetween(Index before, Index after, const SurfaceChart::Pole& pole) const;
     double wayBetween(const Chain& from, const Chain& to) const;
     void alongBorder(JtVec2d from, const JtVec2d& to, double way, std::vector<Step>& steps) const;
     void findWays();
-    /// None: the loops and what is known of seams contradict each other. Loose: a hole lies outside.
-    enum class Fit { None, Loose, Apart, Whole };
+    /// None: the loops contradict each other. Loose: a hole lies outside.
+    enum class Fit { None, Loose, Sound };
     Fit walk();
     Fit fitOfRegions() const;
     Outline outlineOf(const std::vector<Step>& steps) const;
-    JtVec2d clearOfBorder(JtVec2d uv) const;
-    std::size_t numPieces() const;
+    JtVec2d onSheet(JtVec2d uv) const;
     std::optional<double> areaWithin(Index loop) const;
-    void drawAsPoint(Index edge, const JtVec3d& point);
     void replaceLoops();
 
     BodyConversion& _run;
     const Index _face;
     const SurfaceChart& _chart;
     UVBox<double> _sheet;
-    std::vector<JtVec2d> _onSeams; // places of the face
-    bool _mayBeApart = false;      // the face in several pieces
-    bool _isAtPole = false;        // where nobody knows which turn a side is in
-    bool _isLoose = false;         // where edges miss each other; else a face may be ever so narrow
-    std::set<Index> _hasSide[2];   // of the cut: what was split there
+    std::set<Index> _hasSide[2]; // of the cut: what was split there
     std::vector<Chain> _chains;
     std::vector<std::vector<Step>> _regions; // around which the walk led
     std::vector<std::vector<Step>> _closed;  // loops that never come to the border
@@ -177,20 +157,9 @@ void BodyConversion::Seams::placeSheet(int d, const std::vector<Outline>& outlin
     if (!(low < high)) throwStdException(JtSTATE);
 }
 
-/// Of a direction in which the surface closes. What was drawn loosely may miss it.
-bool BodyConversion::Seams::isOnBorder(int d, Index c, const JtVec2d& uv) const {
-    const double off = offCut(d, uv[d], _sheet.min[d]), slack = _run._loops[_run._coedges[c].loop].slack;
-    if (std::abs(off) <= nearness(d)) return true;
-    if (!(slack > 0 && std::abs(off) <= 0.01 * period(d))) return false;
-    JtVec2d border = uv;
-    border[d] -= off;
-    return length(_chart.point(uv) - _chart.point(border)) <= slack;
-}
-
-/// Each crossing splits an edge. Worse are slivers: a loop that turns back close to the cut, or a vertex
-/// beside it.
+/// Each crossing splits an edge. Worse is a vertex beside the cut, which leaves a sliver.
 double BodyConversion::Seams::costOfCut(int d, double cut, const Outline& outline) const {
-    const double on = 1e-6 * period(d), nearest = 1e-4 * period(d), close = closeToCut(d);
+    const double on = 1e-6 * period(d);
     double cost = 0;
     const std::size_t n = outline.size() - 1;
     const auto off = [&](std::size_t k) { return offCut(d, outline[k % n][d], cut); };
@@ -200,74 +169,27 @@ double BodyConversion::Seams::costOfCut(int d, double cut, const Outline& outlin
         if (std::abs(here) > on && here * after < 0 && std::abs(here - after) < period(d) / 2 &&
             std::abs(after) > on)
             cost += 1;
-        if (vertex && std::abs(here) > on && std::abs(here) <= close) cost += 5;
-    }
-    // Around twice: at first nobody knows the way. A side that runs along the cut is no turn.
-    std::size_t last = 0;
-    double way = 0, side = 0;
-    int numAlong = 0; // steps along the cut; at its turn, a round loop may have one
-    for (std::size_t i = 1; i <= 2 * n; ++i) {
-        const JtVec2d &from = outline[last], &to = outline[i % n];
-        const double step = std::remainder(to[d] - from[d], period(d));
-        if (std::abs(step) <= on) {
-            const double along = std::abs(to[1 - d] - from[1 - d]);
-            side = std::max(side, along);
-            numAlong += along > on;
-            continue;
-        }
-        const bool isSide = side >= 1000 * on && numAlong > 1;
-        if (i > n && step * way < 0 && !isSide && std::abs(off(last)) <= close) {
-            // A loop that only just reaches over the cut is not split there, and leaves the sheet.
-            const double beyond = (step + way) * (step + way) / (8 * (way - step)); // as on a parabola
-            const double gap = std::min(std::abs(off(last)), std::abs(off(last) + beyond));
-            cost += gap <= 3 * nearest ? 2000 : 20;
-        }
-        way = step;
-        side = 0;
-        numAlong = 0;
-        last = i % n;
+        if (vertex && std::abs(here) > on && std::abs(here) <= closeToCut(d)) cost += 5;
     }
     return cost;
 }
 
-/// Of a sliver along the cut nobody could tell on which side of it each edge lies. It has no points but those
-/// of its edges, and so may as well lie beside the cut.
-void BodyConversion::Seams::clearCut(int d, const Outline& outline) {
-    UVBox<double> box;
-    for (const JtVec2d& p : outline) box.extend(p);
-    const double half = (box.max[d] - box.min[d]) / 2, off = offCut(d, box.min[d] + half, _sheet.min[d]),
-                 area = areaOf(outline), widest = 3 * nearness(d) * (box.max[1 - d] - box.min[1 - d]);
-    if (!(area > 0 && area <= widest && half <= closeToCut(d) && std::abs(off) <= half + nearness(d))) return;
-    for (Index c : _run._loops[loops()[0]].coedges) _run._coedges[c].shift[d] += half + 2 * nearness(d) - off;
-}
-
-/// What lies on the border has no side, and an edge may well end there. But one that crosses at a flat angle
-/// can run on along the border, and would take the face with it to the wrong side.
+/// What lies on the border has no side, and an edge may well end there.
 std::optional<double> BodyConversion::Seams::firstCrossing(int d, Index c) const {
     const Coedge& coedge = _run._coedges[c];
     const auto turnAt = [&](double part) { return turnOf(d, coedge.uv(part)[d]); };
-    const auto crossing = [&](double from, double to) {
-        for (int halvings = 0; halvings < 50; ++halvings) {
-            const double middle = (from + to) / 2;
-            (turnAt(middle) == turnAt(from) ? from : to) = middle;
-        }
-        return to;
-    };
-    std::optional<double> first, last; // samples that lie clear of the border
+    std::optional<double> last; // sample that lies clear of the border
     for (int i = 0, n = _run.samplesOf(c); i <= n; ++i) {
-        const double part = double(i) / n;
-        if (isOnBorder(d, c, coedge.uv(part)) || _run.poleAt(c, part)) continue;
-        if (last && turnAt(*last) != turnAt(part)) return crossing(*last, part);
+        double part = double(i) / n;
+        if (isOnBorder(d, coedge.uv(part)) || _run.poleAt(c, part)) continue;
+        if (last && turnAt(*last) != turnAt(part)) {
+            for (int halvings = 0; halvings < 50; ++halvings) {
+                const double middle = (*last + part) / 2;
+                (turnAt(middle) == turnAt(*last) ? *last : part) = middle;
+            }
+            return part;
+        }
         last = part;
-        if (!first) first = part;
-    }
-    if (!first || _run._loops[coedge.loop].slack > 0) return {};
-    for (const auto& [clear, end] : {std::pair(*first, 0.), std::pair(*last, 1.)}) {
-        const double off = offCut(d, coedge.uv(end)[d], _sheet.min[d]);
-        if (turnAt(end) == turnAt(clear) || std::abs(off) <= 1e-6 * period(d) || _run.poleAt(c, end))
-            continue;
-        const double part = crossing(clear, end);
-        if (std::abs(end - part) > 0.01 && runsAlongCut(d, c, part, end)) return part;
     }
     return {};
 }
@@ -287,12 +209,12 @@ void BodyConversion::Seams::splitAtBorder(int d) {
 }
 
 /// Of coedges that lie that near: a tiny one may just end there, or belong to a tiny hole beside it.
-bool BodyConversion::Seams::runsAlongCut(int d, Index c, double from, double to) const {
+bool BodyConversion::Seams::runsAlongCut(int d, Index c) const {
     const Coedge& coedge = _run._coedges[c];
     double off = 0, way = 0;
-    JtVec3d before = _chart.point(coedge.uv(from));
+    JtVec3d before = _chart.point(coedge.uv(0));
     for (const double part : {0.1, 0.5, 0.9}) {
-        JtVec2d foot = coedge.uv(std::lerp(from, to, part));
+        JtVec2d foot = coedge.uv(part);
         const JtVec3d here = _chart.point(foot);
         foot[d] -= offCut(d, foot[d], _sheet.min[d]);
         off = std::max(off, length(here - _chart.point(foot)));
@@ -301,24 +223,18 @@ bool BodyConversion::Seams::runsAlongCut(int d, Index c, double from, double to)
     return off <= 0.1 * way;
 }
 
-/// One that runs along the cut goes to the side where it has the sheet on its left, unless it leaves the cut
-/// just at an end, as beside a pole.
+/// One that runs along the cut goes to the side where it has the sheet on its left.
 void BodyConversion::Seams::bringOntoSheet(Index c) {
     Coedge& coedge = _run._coedges[c];
     for (int d = 0; d < 2; ++d) {
         if (period(d) == 0) continue;
         const std::array places{coedge.uv(0.5), coedge.uv(0.1), coedge.uv(0.9)};
         const auto clearance = [&](const JtVec2d& uv) { return std::abs(offCut(d, uv[d], _sheet.min[d])); };
-        const auto isOn = [&](const JtVec2d& uv) { return isOnBorder(d, c, uv); };
+        const auto isOn = [&](const JtVec2d& uv) { return isOnBorder(d, uv); };
         double t = std::ranges::max(places, {}, clearance)[d];
-        const auto leaves = [&](double end) { return !_run.poleAt(c, end) && !isOn(coedge.uv(end)); };
-        if (std::ranges::all_of(places, isOn)) {
-            if (leaves(0) || leaves(1)) {
-                t = coedge.uv(leaves(0) ? 0 : 1)[d];
-            } else if (!_hasSide[d].contains(c) && runsAlongCut(d, c)) {
-                const bool rises = coedge.uv(1)[1 - d] > coedge.uv(0)[1 - d];
-                t += (rises == (d == 0) ? -0.5 : 0.5) * period(d);
-            }
+        if (std::ranges::all_of(places, isOn) && !_hasSide[d].contains(c) && runsAlongCut(d, c)) {
+            const bool rises = coedge.uv(1)[1 - d] > coedge.uv(0)[1 - d];
+            t += (rises == (d == 0) ? -0.5 : 0.5) * period(d);
         }
         coedge.shift[d] -= turnOf(d, t) * period(d);
     }
@@ -332,13 +248,12 @@ bool BodyConversion::Seams::breaks(Index before, Index after, JtVec2d& end, JtVe
     for (JtVec2d* p : {&end, &start})
         for (int d = 0; d < 2; ++d) {
             const double border = 2 * (*p)[d] < _sheet.min[d] + _sheet.max[d] ? _sheet.min[d] : _sheet.max[d];
-            if (period(d) > 0 ? isOnBorder(d, before, *p) : std::abs((*p)[d] - border) <= 1e-9 * width(d))
+            if (period(d) > 0 ? isOnBorder(d, *p) : std::abs((*p)[d] - border) <= 1e-9 * width(d))
                 (*p)[d] = border; // rounding must not take a corner apart
         }
     if (const SurfaceChart::Pole* pole = _run.poleAt(before, 1)) {
         const int d = pole->direction;
         end[d] = start[d] = _chart.axes[d].end(pole->side);
-        if (std::abs(end[1 - d] - start[1 - d]) <= nearness(1 - d)) start = end;
         return true;
     }
     bool jumps = false;
@@ -402,40 +317,12 @@ double BodyConversion::Seams::angleAt(const Chain& chain, bool end, double reach
     return std::atan2(std::abs(along[0] * way[1] - along[1] * way[0]), dot(along, way));
 }
 
-/// Whether the face lies between two edges that come to a pole and leave it side by side, and not around
-/// both. Just there rounding would tell.
-bool BodyConversion::Seams::isBetween(Index before, Index after, const SurfaceChart::Pole& pole) const {
-    const int d = pole.direction;
-    const double side = _chart.axes[d].end(pole.side), left = (d == 0) == (pole.side == 1) ? 1 : -1;
-    const auto at = [&](Index c, double way) { return _run._coedges[c].uv(c == before ? 1 - way : way); };
-    const auto height = [&](Index c, double way) { return std::abs(at(c, way)[d] - side); };
-    const auto placeAt = [&](Index c, double wanted) {
-        double near = 0, far = 0.5;
-        for (int halvings = 0; halvings < 30; ++halvings) {
-            const double middle = (near + far) / 2;
-            (height(c, middle) < wanted ? near : far) = middle;
-        }
-        return at(c, far)[1 - d];
-    };
-    const double highest = std::min(height(before, 0.5), height(after, 0.5));
-    double apart = 0; // where that is most, in space
-    for (double part = 1; part > 1. / 300; part /= 4)
-        if (const double here = part * (placeAt(after, part * highest) - placeAt(before, part * highest));
-            std::abs(here) > std::abs(apart))
-            apart = here;
-    return apart * left > 0;
-}
-
 /// How far it is along the border from the end of one chain to the start of another. Where loops touch on the
 /// border, one may go on at once, which is less than 0, or only after a whole round, which is 4 and more: the
 /// face lies on the left of both.
 double BodyConversion::Seams::wayBetween(const Chain& from, const Chain& to) const {
     const Index last = from.steps.back().coedge, first = to.steps.front().coedge;
     const double way = std::fmod(around(to.start) - around(from.end) + 4, 4), off = std::min(way, 4 - way);
-    if (off < 1e-4 && _run._coedges[last].edge == _run._coedges[first].edge) return 4;
-    const SurfaceChart::Pole* pole = off < 0.01 ? _run.poleAt(last, 1) : nullptr;
-    if (pole && to.start[pole->direction] == from.end[pole->direction])
-        return isBetween(last, first, *pole) ? (way < 2 ? way : 0) : (way > 2 ? way : 4);
     const bool touches = off < 1e-9 || (off < 1e-4 && vertexAt(last, true) == vertexAt(first, false));
     if (!touches) return way;
     constexpr double reach = 1e-3;
@@ -466,47 +353,10 @@ BodyConversion::Outline BodyConversion::Seams::outlineOf(const std::vector<Step>
     return outline;
 }
 
-/// The place on the sheet, a little off the cut: there nobody could tell on which side it lies.
-JtVec2d BodyConversion::Seams::clearOfBorder(JtVec2d uv) const {
+JtVec2d BodyConversion::Seams::onSheet(JtVec2d uv) const {
     for (int d = 0; d < 2; ++d)
-        if (period(d) > 0) {
-            const double off = (_isLoose ? 1e-3 : 1e-6) * period(d);
-            uv[d] =
-                std::clamp(uv[d] - turnOf(d, uv[d]) * period(d), _sheet.min[d] + off, _sheet.max[d] - off);
-        }
+        if (period(d) > 0) uv[d] -= turnOf(d, uv[d]) * period(d);
     return uv;
-}
-
-/// Regions may hang together across the cut.
-std::size_t BodyConversion::Seams::numPieces() const {
-    struct Stretch {
-        double low, high;
-        std::size_t region;
-    };
-    std::vector<std::size_t> joined(_regions.size());
-    std::iota(joined.begin(), joined.end(), 0);
-    const auto rootOf = [&](std::size_t region) {
-        while (joined[region] != region) region = joined[region] = joined[joined[region]];
-        return region;
-    };
-    for (int d = 0; d < 2; ++d) {
-        if (period(d) == 0) continue;
-        std::vector<Stretch> sides[2];
-        for (std::size_t r = 0; r < _regions.size(); ++r)
-            for (const Step& step : _regions[r])
-                if (const auto [low, high] = std::minmax(step.from[1 - d], step.to[1 - d]);
-                    step.coedge == none && directionAcross(step.side) == d)
-                    sides[endOf(step.side)].push_back({low, high, r});
-        for (std::vector<Stretch>& side : sides) std::ranges::sort(side, {}, &Stretch::low);
-        for (auto a = sides[0].begin(), b = sides[1].begin(); a != sides[0].end() && b != sides[1].end();) {
-            if (std::min(a->high, b->high) - std::max(a->low, b->low) > nearness(1 - d))
-                joined[rootOf(a->region)] = rootOf(b->region);
-            a->high < b->high ? ++a : ++b;
-        }
-    }
-    std::size_t pieces = 0;
-    for (std::size_t r = 0; r < joined.size(); ++r) pieces += joined[r] == r;
-    return pieces;
 }
 
 /// Nothing when the loop runs around the surface or through a pole.
@@ -537,7 +387,7 @@ void BodyConversion::Seams::findWays() {
         turn(some);
         return fit;
     };
-    const auto isSound = [this](Fit fit) { return fit == Fit::Whole || (fit == Fit::Apart && _mayBeApart); };
+    const auto isSound = [](Fit fit) { return fit == Fit::Sound; };
     const Fit given = walk();
     if (isSound(given)) return;
 
@@ -560,7 +410,7 @@ void BodyConversion::Seams::findWays() {
         Turns one = backwards, other = backwards;
         one.push_back(winding[i]);
         other.push_back(winding[1 - i]);
-        if (fitOf(one) == Fit::Whole && fitOf(other) != Fit::Whole) found = one;
+        if (isSound(fitOf(one)) && !isSound(fitOf(other))) found = one;
     }
     if (!found && given == Fit::None) {
         find([](Fit fit) { return fit != Fit::None; });
@@ -611,34 +461,18 @@ BodyConversion::Seams::Fit BodyConversion::Seams::walk() {
 
 BodyConversion::Seams::Fit BodyConversion::Seams::fitOfRegions() const {
     std::vector<Outline> around;
-    for (const std::vector<Step>& steps : _regions.empty() ? _closed : _regions)
-        around.push_back(outlineOf(steps));
+    for (const std::vector<Step>& steps : _regions) around.push_back(outlineOf(steps));
     const auto isInside = [&](const JtVec2d& uv) {
-        const JtVec2d place = clearOfBorder(uv);
-        return std::ranges::any_of(around, [&](const Outline& outline) { return encloses(outline, place); });
+        return std::ranges::any_of(around,
+                                   [&](const Outline& outline) { return encloses(outline, onSheet(uv)); });
     };
-    if (2 * std::ranges::count_if(_onSeams, isInside) < std::ssize(_onSeams)) return Fit::None;
-    if (_regions.empty()) return Fit::Whole;
-    std::size_t pieces = loops().size() == 1 ? 1 : numPieces(); // one loop has one piece on each side
     for (const std::vector<Step>& steps : _closed) {
         const Outline outline = outlineOf(steps);
         int inside = 0; // single places may lie on the border
         for (std::size_t k = 0; k < 5; ++k) inside += isInside(outline[k * outline.size() / 5]);
-        if (inside > 2) continue;
-        if (areaOf(outline) < 0) return Fit::Loose;
-        ++pieces;
+        if (!_regions.empty() && inside <= 2 && areaOf(outline) < 0) return Fit::Loose;
     }
-    return pieces == 1 ? Fit::Whole : Fit::Apart;
-}
-
-/// Some poles are tiny rings, which the mesh would leave open.
-void BodyConversion::Seams::drawAsPoint(Index edge, const JtVec3d& point) {
-    const double knots[] = {0, 0, 1, 1},
-                 points[] = {point[0], point[1], point[2], point[0], point[1], point[2]};
-    const auto curve = make<NURBSXYZCurve<double>>();
-    curve->set(1, 2, knots, points, 3);
-    _run._edges[edge].curve = curve;
-    _run._edges[edge].to = 1;
+    return Fit::Sound;
 }
 
 void BodyConversion::Seams::replaceLoops() {
@@ -651,9 +485,7 @@ void BodyConversion::Seams::replaceLoops() {
         coedge.reversed = step.from[1 - d] > step.to[1 - d];
         coedge.along = !coedge.reversed;
         const Index start = _run.addVertex();
-        const bool pole = _chart.axes[d].pole[endOf(step.side)];
-        coedge.edge = _run.addEdge(start, pole ? start : _run.addVertex());
-        if (pole) drawAsPoint(coedge.edge, _chart.point(step.from));
+        coedge.edge = _run.addEdge(start, _chart.axes[d].pole[endOf(step.side)] ? start : _run.addVertex());
         return _run.addCoedge(coedge);
     };
     const auto addLoop = [&](const std::vector<Step>& steps, LoopKind kind) {
@@ -671,10 +503,9 @@ void BodyConversion::Seams::replaceLoops() {
 }
 
 /// A seam only holds the loops together that it runs between. The face gets a new one where it is cut,
-/// however far beside that the old one was drawn. Answers some places on it.
-std::vector<JtVec2d> BodyConversion::takeOutSeams(Index f) {
+/// however far beside that the old one was drawn.
+void BodyConversion::takeOutSeams(Index f) {
     std::vector<Index>& loops = _faces[f].loops;
-    std::vector<JtVec2d> onSeams;
     std::map<Index, Index> next, before;
     const auto link = [&](Index c, Index follower) { next[c] = follower, before[follower] = c; };
     for (Index l : loops) {
@@ -687,15 +518,13 @@ std::vector<JtVec2d> BodyConversion::takeOutSeams(Index f) {
         std::vector<Index>& sides = _edges[_coedges[side].edge].coedges;
         if (!isOfSeam(side) || !std::ranges::all_of(sides, isLeft)) continue;
         const Index a = sides[0], b = sides[1], beforeA = before[a], beforeB = before[b], afterA = next[a];
-        if (_coedges[a].curve)
-            for (const double part : {0.25, 0.5, 0.75}) onSeams.push_back(_coedges[a].uv(part));
         link(beforeA, next[b]);
         link(beforeB, afterA);
         next.erase(a);
         next.erase(b);
         sides.clear();
     }
-    if (next.size() == given) return {};
+    if (next.size() == given) return;
     for (Index l : std::exchange(loops, {})) _loops[l].coedges.clear();
     while (!next.empty()) {
         loops.push_back(Index(_loops.size()));
@@ -709,7 +538,6 @@ std::vector<JtVec2d> BodyConversion::takeOutSeams(Index f) {
         }
         measure(loops.back());
     }
-    return onSeams;
 }
 
 void BodyConversion::cutOpen(Index f) { Seams(*this, f).cut(); }

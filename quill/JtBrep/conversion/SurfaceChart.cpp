@@ -46,10 +46,7 @@ SurfaceChart::SurfaceChart(const Surface<double>& surface, const HasEdges& hasEd
         if (torus->minorRadius > torus->majorRadius * (1 - onAxisWithin)) {
             const double onAxis = std::acos(std::clamp(-torus->majorRadius / torus->minorRadius, -1., 1.));
             const double middle = torus->isInnerPart() ? pi : 0, reach = std::abs(middle - onAxis);
-            const double away = (torus->range.min[1] + torus->range.max[1]) / 2 - middle;
-            const double turned =
-                middle + (std::abs(away) > pi + 1e-3 ? 2 * pi * std::round(away / (2 * pi)) : 0);
-            axes[1] = betweenPoles(turned - reach, turned + reach);
+            axes[1] = betweenPoles(middle - reach, middle + reach);
         }
     } else if (const auto* moved = as<ProfileSurface<double>>(&surface)) {
         if (!moved->profile()) throwStdException(JtSTATE);
@@ -213,11 +210,9 @@ double SurfaceChart::descend(const JtVec3d& x, JtVec2d& uv) const {
     return distance;
 }
 
-/// Places from which to search for a point, the most promising first: those that are nearer than all around
-/// them. Of a flat body the nearest few may all lie on the wrong side.
+/// Places from which to search for a point, the nearest first.
 std::vector<JtVec2d> SurfaceChart::starts(const JtVec3d& x) const {
     struct Start {
-        bool isDip;
         double distance;
         JtVec2d uv;
     };
@@ -225,7 +220,6 @@ std::vector<JtVec2d> SurfaceChart::starts(const JtVec3d& x) const {
     _surface->getGrevilleParams(us, vs);
     if (axes[0].period > 0 && !axes[0].bounded()) us = {0, 2 * pi};
     std::vector<Start> found;
-    std::size_t row = 1; // how many follow each other along v
     if (const auto* moved = as<ProfileSurface<double>>(_surface)) {
         for (double u : refined(us, 48)) { // the best v follows from u
             JtVec3d q;
@@ -237,41 +231,23 @@ std::vector<JtVec2d> SurfaceChart::starts(const JtVec3d& x) const {
                               to = cross(spun->axis(), x - spun->origin());
                 v = std::atan2(dot(cross(from, to), spun->axis()), dot(from, to));
             }
-            found.push_back({false, length(point({u, v}) - x), {u, v}});
+            found.push_back({length(point({u, v}) - x), {u, v}});
         }
     } else {
         vs = refined(vs, 12);
-        row = std::size_t(vs.length());
         if (_net.empty())
             for (double u : refined(us, 12))
                 for (double v : vs) _net.push_back({{u, v}, point({u, v})});
-        for (const auto& [uv, p] : _net) found.push_back({false, length(p - x), uv});
+        for (const auto& [uv, p] : _net) found.push_back({length(p - x), uv});
     }
-    const auto isNearest = [&](std::size_t i, std::size_t step, std::size_t place, std::size_t count) {
-        return place == 0 || place + 1 == count || // most points asked for lie on a side: it has its own dips
-               (found[i].distance <= found[i - step].distance &&
-                found[i].distance <= found[i + step].distance);
-    };
-    for (std::size_t i = 0; i < found.size(); ++i)
-        found[i].isDip = isNearest(i, 1, i % row, row) && isNearest(i, row, i / row, found.size() / row);
-    for (std::size_t i = 0; i < _net.size(); ++i) // there is no way out of a pole
-        if (poleAt(_net[i].second, 1e-6 * found[i].distance)) found[i] = {false, Axis::endless, {}};
     const auto enough = found.begin() + std::min<std::ptrdiff_t>(12, std::ssize(found));
-    std::ranges::partial_sort(found, enough, {},
-                              [](const Start& s) { return std::pair(!s.isDip, s.distance); });
+    std::ranges::partial_sort(found, enough, {}, &Start::distance);
     std::vector<JtVec2d> places;
-    for (auto it = found.begin(); it != enough; ++it)
-        if (it->distance < Axis::endless) places.push_back(it->uv);
+    for (auto it = found.begin(); it != enough; ++it) places.push_back(it->uv);
     return places;
 }
 
-JtVec2d SurfaceChart::invert(const JtVec3d& x, double size) const {
-    double off = 0;
-    return invert(x, {}, size, off);
-}
-
-JtVec2d SurfaceChart::invert(const JtVec3d& x, const std::optional<JtVec2d>& near, double size,
-                             double& off) const {
+JtVec2d SurfaceChart::invert(const JtVec3d& x, double size, const std::optional<JtVec2d>& near) const {
     JtVec2d uv;
     if (as<AnalyticSurface<double>>(_surface)) {
         _surface->invert(x, uv);
@@ -279,15 +255,12 @@ JtVec2d SurfaceChart::invert(const JtVec3d& x, const std::optional<JtVec2d>& nea
             uv[1] += 2 * pi * std::round(((axes[1].low + axes[1].high) / 2 - uv[1]) / (2 * pi));
     } else {
         double least = near ? descend(x, uv = *near) : Axis::endless;
-        // A damaged curve leaves the surface for good: no wide search brings it back.
-        if (least > std::max(1e-6 * size, 1.5 * off)) {
+        if (least > 1e-6 * size)
             for (JtVec2d start : starts(x)) {
                 if (const double distance = descend(x, start); distance < 0.9 * least)
                     least = distance, uv = start;
                 if (least <= 1e-6 * size) break;
             }
-            off = least;
-        }
     }
     if (!std::isfinite(uv[0] + uv[1])) throwStdException(JtSTATE);
     return near ? uv + turnsTowards(uv, *near) : uv;
@@ -300,21 +273,16 @@ class SurfaceChart::Fit {
         : _chart(chart), _path(path), _steps(steps), _size(size),
           _accuracy(std::clamp(1e-4 * loopSize, 1e-9 * size, 2e-6 * size)),
           _nearPole(std::max(slack, std::min(1e-4 * size, 0.01 * loopSize))) {
-        for (const int end : {0, 1}) {
-            const JtVec3d x = inSpace(end);
-            const Pole* pole = _poles[end] = _chart.poleAt(x, _nearPole);
-            if (pole && slack > 0) _missed[end] = pole->point - x;
-        }
+        for (const int end : {0, 1}) _poles[end] = _chart.poleAt(path(end), _nearPole);
     }
 
     SharedPtr<UVCurve<double>> run() {
-        const std::vector<Stop> stops = follow({});
-        if (straight(stops)) return make<UVLine<double>>(stops.front().uv, stops.back().uv);
+        const std::vector<JtVec2d> stops = follow({});
+        if (straight(stops)) return make<UVLine<double>>(stops.front(), stops.back());
 
-        _points.push_back(stops.front().uv);
+        _points.push_back(stops.front());
         _knots.push_back(0);
-        for (std::size_t i = 1; i < stops.size(); ++i)
-            fit(stops[i - 1].s, stops[i].s, stops[i].uv, std::max(7 - stops[i].halvings, 3));
+        for (int i = 1; i <= _steps; ++i) fit(part(i - 1), part(i), stops[std::size_t(i)], 7);
         _knots.insert(_knots.end(), 4, 1.0);
         const auto spline = make<NURBSUVCurve<double>>();
         std::vector<double> values;
@@ -323,28 +291,21 @@ class SurfaceChart::Fit {
         return spline;
     }
 
-    struct Stop {
-        double s; // how far along the path
-        JtVec2d uv;
-        int halvings; // of the way that led there
-    };
-    std::vector<Stop> follow(const std::optional<JtVec2d>& near) const {
-        std::vector<Stop> stops{{0, place(0, near), 0}};
-        for (int i = 1; i <= _steps; ++i) goOn(stops, double(i) / _steps, 0);
+    std::vector<JtVec2d> follow(const std::optional<JtVec2d>& near) const {
+        std::vector<JtVec2d> stops{place(0, near)};
+        for (int i = 1; i <= _steps; ++i) stops.push_back(place(part(i), stops.back()));
         return stops;
     }
 
   private:
-    /// One that misses its pole is bent to it, or it would turn around it at the last moment.
-    JtVec3d inSpace(double s) const { return _path(s) + _missed[0] * (1 - s) + _missed[1] * s; }
+    double part(double stop) const { return stop / _steps; }
     /// A pole has a whole side: the curve comes to it where it is just before.
     JtVec2d place(double s, const std::optional<JtVec2d>& near) const {
-        const JtVec3d x = inSpace(s);
         const Pole* pole = s == 0 || s == 1 ? _poles[int(s)] : nullptr;
-        if (!pole) return _chart.invert(x, near, _size, _off);
+        if (!pole) return _chart.invert(_path(s), _size, near);
         const double step = s == 0 ? 0.005 : -0.005;
-        const JtVec2d farther = _chart.invert(inSpace(s + 2 * step), near, _size, _off);
-        JtVec2d uv = 2 * _chart.invert(inSpace(s + step), farther, _size, _off) - farther;
+        const JtVec2d farther = _chart.invert(_path(s + 2 * step), _size, near);
+        JtVec2d uv = 2 * _chart.invert(_path(s + step), _size, farther) - farther;
         pole = _chart.poleAt(pole->point, _nearPole, farther);
         uv[pole->direction] = _chart.axes[pole->direction].end(pole->side);
         return uv;
@@ -352,25 +313,12 @@ class SurfaceChart::Fit {
     bool keepsTo(const JtVec2d& uv, const JtVec2d& exact) const {
         return length(_chart.point(uv) - _chart.point(exact)) <= _accuracy;
     }
-    /// Close to a pole, a curve takes half a turn in no time. Then nobody would know which way around. On a
-    /// damaged surface it jumps everywhere.
-    void goOn(std::vector<Stop>& stops, double s, int halvings) const {
-        const Stop last = stops.back();
-        const JtVec2d uv = place(s, last.uv);
-        for (int d = 0; d < 2 && halvings < 20 && int(stops.size()) < _steps + 40; ++d)
-            if (std::abs(uv[d] - last.uv[d]) > 0.3 * _chart.axes[d].period && _chart.axes[d].period > 0) {
-                goOn(stops, (last.s + s) / 2, halvings + 1);
-                return goOn(stops, s, halvings + 1);
-            }
-        stops.push_back({s, uv, halvings});
-    }
-    bool straight(const std::vector<Stop>& stops) const {
-        const JtVec2d way = stops.back().uv - stops.front().uv;
-        const auto on = [&](double s) { return stops.front().uv + s * way; };
-        for (std::size_t i = 1; i < stops.size(); ++i) {
-            const double s =
-                std::lerp(stops[i - 1].s, stops[i].s, 0.618); // between them, and off any symmetry
-            if (!keepsTo(on(stops[i].s), stops[i].uv) || !keepsTo(on(s), place(s, stops[i - 1].uv)))
+    bool straight(const std::vector<JtVec2d>& stops) const {
+        const auto on = [&](double s) { return stops.front() + s * (stops.back() - stops.front()); };
+        for (int i = 1; i <= _steps; ++i) {
+            const double between = part(i - 0.382); // off any symmetry
+            if (!keepsTo(on(part(i)), stops[std::size_t(i)]) ||
+                !keepsTo(on(between), place(between, stops[std::size_t(i) - 1])))
                 return false;
         }
         return true;
@@ -396,8 +344,6 @@ class SurfaceChart::Fit {
     const int _steps;
     const double _size, _accuracy, _nearPole;
     const Pole* _poles[2] = {}; // at its ends
-    JtVec3d _missed[2];         // from there to them
-    mutable double _off = 0;    // how far the curve runs from the surface
     std::vector<JtVec2d> _points;
     std::vector<double> _knots;
 };
@@ -431,10 +377,7 @@ SharedPtr<UVCurve<double>> SurfaceChart::project(const Path& path, int steps, do
 
 std::vector<JtVec2d> SurfaceChart::follow(const Path& path, int steps, const JtVec2d& near, double size,
                                           double slack) const {
-    std::vector<JtVec2d> places;
-    for (const Fit::Stop& stop : Fit(*this, path, steps, size, slack, size).follow(near))
-        places.push_back(stop.uv);
-    return places;
+    return Fit(*this, path, steps, size, slack, size).follow(near);
 }
 
 double nearestPart(const std::function<JtVec3d(double)>& path, const JtVec3d& x) {

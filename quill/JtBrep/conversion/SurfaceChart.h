@@ -60,7 +60,7 @@ class SurfaceChart {
     using Path = std::function<JtVec3d(double)>;
     Jt::SharedPtr<Jt::UVCurve<double>> project(const Path& path, int steps, double size, double slack,
                                                double loopSize) const;
-    /// Only places under such a path, at least so many after its start. The first lies in the turn of `near`.
+    /// Only places under such a path, so many after its start. That lies in the turn of `near`.
     std::vector<JtVec2d> follow(const Path& path, int steps, const JtVec2d& near, double size,
                                 double slack) const;
 
@@ -70,10 +70,7 @@ class SurfaceChart {
     void chartProfile(const Jt::XYZCurve<double>& profile, const HasEdges& hasEdges);
     void chartSides(int direction, const HasEdges& hasEdges);
     JtVec2d inRange(JtVec2d uv) const;
-    /// `off` is how far the best place in the whole surface was from the last point that was looked for
-    /// there.
-    JtVec2d invert(const JtVec3d& x, const std::optional<JtVec2d>& near, double size, double& off) const;
-    JtVec2d invert(const JtVec3d& x, double size) const;
+    JtVec2d invert(const JtVec3d& x, double size, const std::optional<JtVec2d>& near = {}) const;
     double descend(const JtVec3d& x, JtVec2d& uv) const;
     std::vector<JtVec2d> starts(const JtVec3d& x) const;
 

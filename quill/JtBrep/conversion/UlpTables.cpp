@@ -253,38 +253,12 @@ class BodyConversion::Tables {
         });
     }
 
-    /// Between the sides of the slimmest loop. A slit would be turned inside out if they moved any farther.
-    double leastWidth(Index f, const Course& course, const UVBox<double>& box,
-                      const std::vector<SharedPtr<UVCurve<double>>>& curves) const {
-        constexpr int steps = 8; // on each curve
-        double least = std::numeric_limits<double>::infinity();
-        auto curve = curves.begin();
-        for (Index l : _run._faces[f].loops) {
-            Outline outline;
-            for (std::size_t c = 0; c < _run._loops[l].coedges.size(); ++c, ++curve) {
-                double range[2];
-                (*curve)->getParamRange(range);
-                for (int i = 0; i < steps; ++i) {
-                    JtVec2d uv;
-                    (*curve)->evaluate(std::lerp(range[0], range[1], double(i) / steps), uv);
-                    outline.emplace_back(uv[0] * course.width[0] / box.width(),
-                                         uv[1] * course.width[1] / box.height());
-                }
-            }
-            double around = length(outline.front() - outline.back());
-            for (std::size_t i = 1; i < outline.size(); ++i) around += length(outline[i] - outline[i - 1]);
-            if (around > 0) least = std::min(least, 2 * std::abs(areaOf(outline)) / around);
-        }
-        return least;
-    }
-
     /// Loops that touch must not cross: their curves move by far less than the surface.
     void simplify(Index f, Surface<double>& surface, const UVBox<double>& box,
                   const std::vector<SharedPtr<UVCurve<double>>>& curves) {
         const Course course(surface, box);
         double& tolerance = _tolerances[f];
-        tolerance = std::min({tolerance, 0.003 * std::min(course.width[0], course.width[1]),
-                              0.1 * leastWidth(f, course, box, curves)});
+        tolerance = std::min({tolerance, 0.003 * course.width[0], 0.003 * course.width[1]});
         if (!(tolerance > 0)) return;
         for (const SharedPtr<UVCurve<double>>& curve : curves)
             if (const auto nurbs = as<NURBSUVCurve<double>>(curve))
