@@ -339,22 +339,15 @@ void BodyConversion::alignToPoles(Index f) {
             const Edge& edge = _edges[coedge.edge];
             if (!coedge.curve || edge.curve || edge.coedges.size() > 1) continue;
             JtVec2d from = coedge.uv(0), to = coedge.uv(1);
-            const JtVec2d middle = coedge.uv(0.5);
-            for (const SurfaceChart::Pole& pole : chartOf(f).poles) {
-                const int d = pole.direction;
-                const SurfaceChart::Axis& axis = chartOf(f).axes[d];
-                const double side = axis.end(pole.side);
-                const double off =
-                    std::max({std::abs(from[d] - side), std::abs(middle[d] - side), std::abs(to[d] - side)});
-                if (!axis.bounded() || !(off > 0 && off <= 0.002 * (axis.high - axis.low) &&
-                                         off <= 0.05 * (d == 0 ? reach.width() : reach.height())))
-                    continue;
-                from[d] = to[d] = side;
-                coedge.curve = make<UVLine<double>>(from, to);
-                coedge.from = 0;
-                coedge.to = length(to - from);
-                break;
-            }
+            const SurfaceChart::Pole* pole = chartOf(f).poleAlong({from, coedge.uv(0.5), to});
+            if (!pole) continue;
+            const int d = pole->direction;
+            const double side = chartOf(f).axes[d].end(pole->side), off = std::abs(from[d] - side);
+            if (off > 0.05 * (d == 0 ? reach.width() : reach.height())) continue;
+            from[d] = to[d] = side;
+            coedge.curve = make<UVLine<double>>(from, to);
+            coedge.from = 0;
+            coedge.to = length(to - from);
         }
 }
 

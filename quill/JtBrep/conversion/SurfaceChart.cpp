@@ -176,6 +176,16 @@ const SurfaceChart::Pole* SurfaceChart::poleAt(const JtVec3d& x, double toleranc
     return found;
 }
 
+const SurfaceChart::Pole* SurfaceChart::poleAlong(const std::vector<JtVec2d>& places) const {
+    const auto pole = std::ranges::find_if(poles, [&](const Pole& p) {
+        const Axis& axis = axes[p.direction];
+        return axis.bounded() && std::ranges::all_of(places, [&](const JtVec2d& uv) {
+                   return std::abs(uv[p.direction] - axis.end(p.side)) <= 0.002 * (axis.high - axis.low);
+               });
+    });
+    return pole == poles.end() ? nullptr : &*pole;
+}
+
 JtVec2d SurfaceChart::turnsTowards(const JtVec2d& uv, const JtVec2d& target) const {
     JtVec2d turns;
     for (int d = 0; d < 2; ++d)

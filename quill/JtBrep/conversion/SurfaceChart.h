@@ -47,6 +47,8 @@ class SurfaceChart {
     /// Both ends of a profile may meet the axis at one point. Then it takes a place beside to tell the poles
     /// apart.
     const Pole* poleAt(const JtVec3d& x, double tolerance, const std::optional<JtVec2d>& beside = {}) const;
+    /// The pole along whose side all these places were drawn, however loosely.
+    const Pole* poleAlong(const std::vector<JtVec2d>& places) const;
     /// Whole periods that take a place nearest to another.
     JtVec2d turnsTowards(const JtVec2d& uv, const JtVec2d& target) const;
 

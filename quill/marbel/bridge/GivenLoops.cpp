@@ -1,5 +1,6 @@
 #include <quill/marbel/bridge/GivenLoops.h>
 
+#include <quill/JtBrep/conversion/SurfaceChart.h>
 #include <quill/marbel/model/Bodies.h>
 #include <quill/marbel/model/Extents.h>
 #include <quill/marbel/model/Session.h>
@@ -26,30 +27,17 @@ bool isPoint(const Fin& fin, double tiny) {
     return isPoint(*stretch, tiny);
 }
 
-/// However loosely it was drawn there: beside the pole it would be a tiny opening. The surface itself is as
-/// narrow at a pole as `drawn`.
-bool isAtPole(const Fin& fin, const Face& face, double widestGap, double drawn) {
+/// However loosely it was drawn there: beside the pole it would be a tiny opening.
+bool isAtPole(const Fin& fin, const Face& face, const quill::SurfaceChart& chart, double widestGap) {
     const auto flat = uvStretchOf(fin, face);
     if (!flat || fin.edge->curve.geometry || fin.edge->holders.size() > 1) return false;
-    const Surface& surface = face.surface.shape()->surface();
-    const auto widthAt = [&](int moved, double place) {
-        JtBox3d box;
-        for (const double t : evenly(flat->from, flat->to, 5)) {
-            const Point p = flat->curve().at(t);
-            UV uv(p[0], p[1]);
-            if (moved >= 0) uv[moved] = place;
-            box.extend(surface.at(uv));
-        }
-        return box.diagonal();
-    };
-    const double width = widthAt(-1, 0);
-    if (width > widestGap) return false;
-    for (int across = 0; across < 2; ++across) {
-        const Range& range = surface.range(across);
-        if (!(width < 0.01 * widthAt(across, (range.low + range.high) / 2))) continue;
-        if (widthAt(across, range.low) <= drawn || widthAt(across, range.high) <= drawn) return true;
+    std::vector<UV> places;
+    JtBox3d box;
+    for (const double t : evenly(flat->from, flat->to, 4)) {
+        const Point p = flat->curve().at(t);
+        box.extend(chart.point(places.emplace_back(p[0], p[1])));
     }
-    return false;
+    return box.diagonal() <= widestGap && chart.poleAlong(places);
 }
 
 /// A coedge that has no partner yet.
@@ -283,11 +271,9 @@ void requireClosed(const Loop& loop, double widestGap) {
 }
 
 /// Such a loop is the outline of a face in the parameter plane.
-bool hasSeam(const Loop& loop, bool withoutCurves = false) {
+bool hasSeam(const Loop& loop) {
     std::unordered_set<const Edge*> edges;
-    return !std::ranges::all_of(loop.fins, [&](Fin* fin) {
-        return (withoutCurves && fin->curve.geometry) || edges.insert(fin->edge).second;
-    });
+    return !std::ranges::all_of(loop.fins, [&](const Fin* fin) { return edges.insert(fin->edge).second; });
 }
 
 } // namespace
@@ -375,6 +361,7 @@ void joinSides(const std::vector<GivenFace>& faces, const SideGaps& gaps, bool a
 void settleLoops(GivenFace& made, const Slack& slack) {
     const Face& face = *made.face;
     const Surface& surface = face.surface.shape()->surface();
+    const quill::SurfaceChart chart(surface.underlying());
     std::vector<GivenLoop>& loops = made.loops;
     for (GivenLoop& each : loops) {
         Loop& loop = *each.loop;
@@ -385,28 +372,24 @@ void settleLoops(GivenFace& made, const Slack& slack) {
                 kernel().remove(*fin);
         requireClosed(loop, slack.widestGap);
         if (!face.surface.sense) turn(loop);
-        // Without parameter curves, an outline from pole to pole may end beside them, which leaves its area
-        // to chance.
-        if (!hasSeam(loop, true) || !isWithoutBorder(surface)) each.area = areaOf(loop, face);
+        each.area = areaOf(loop, face);
     }
     // Where nothing else bounds the face, its first loop does, whatever it says of itself.
     const bool isFirstHole =
         !loops.empty() && !loops[0].isOuter && !hasSeam(*loops[0].loop) &&
         (std::any_of(loops.begin() + 1, loops.end(),
                      [](const GivenLoop& each) { return each.isOuter || each.area == 0; }) ||
-         isWithoutBorder(surface));
+         chart.closed());
     for (const GivenLoop& each : loops) {
         const bool isFirst = &each == &loops[0];
         const bool isBoundary = each.isOuter || (loops.size() == 1 && !isFirstHole);
         if (isBoundary ? each.area < 0 : each.area > 0 && (!isFirst || isFirstHole)) turn(*each.loop);
     }
     for (const GivenLoop& each : loops) {
-        double drawn = slack.finest; // a pole is no better than what ends there
-        for (const Fin* fin : each.loop->fins) drawn = std::max(drawn, fin->edge->precision);
         const std::unordered_set<const Fin*> points = findPoints(*each.loop, slack.finest);
         for (Fin* fin : std::vector(each.loop->fins))
             if (points.contains(fin) || isPoint(*fin, slack.tiny) ||
-                isAtPole(*fin, face, slack.widestGap, drawn))
+                isAtPole(*fin, face, chart, slack.widestGap))
                 kernel().remove(*fin);
     }
     std::erase_if(loops, [](const GivenLoop& each) {
@@ -484,20 +467,6 @@ void alignWithNeighbours(const std::vector<GivenFace>& faces) {
     }
 }
 
-bool isWithoutBorder(const Surface& surface) {
-    for (int across = 0; across < 2; ++across) {
-        const Range &range = surface.range(across), &along = surface.range(1 - across);
-        if (range.period()) continue;
-        const auto widthAt = [&](double t) {
-            JtBox3d box;
-            for (double s : evenly(along.low, along.high, 5))
-                box.extend(surface.at(across ? UV{s, t} : UV{t, s}));
-            return box.diagonal();
-        };
-        const double pole = 1e-3 * widthAt((range.low + range.high) / 2);
-        if (!(widthAt(range.low) <= pole && widthAt(range.high) <= pole)) return false;
-    }
-    return true;
-}
+bool isWithoutBorder(const Surface& surface) { return quill::SurfaceChart(surface.underlying()).closed(); }
 
 } // namespace marbel
