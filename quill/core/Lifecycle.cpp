@@ -13,8 +13,9 @@ using quill::post;
 
 namespace {
 
-int initCalls = 0;    // without their fini yet
-int runningCalls = 0; // that need the library until they end
+int initCalls = 0;        // without their fini yet
+int runningCalls = 0;     // that need the library until they end
+long lastOfEndedRun = -1; // the youngest entity that a host has kept beyond a stop
 bool stopIsDue = false;
 VorEntityFactory::marbelOption kernel = VorEntityFactory::VorMARBEL_OFF;
 VorEntityFactory::environmentOption generation = VorEntityFactory::VorENVIRONMENT_CURRENT;
@@ -43,8 +44,6 @@ constexpr Step startSteps[] = {
 };
 
 constexpr Step stopSteps[] = {
-    quill::keepWhatEnds,
-    quill::keepXTLooks,
     quill::finiGlyphSets,
     quill::finiPropertyFilter,
     quill::finiLayerManager,
@@ -78,9 +77,13 @@ void writeInit(Call& call, VorEntityFactory::marbelOption xtOption,
 void stop() {
     initCalls = 0;
     for (Step step : stopSteps) step();
+    const VorEntity* const kept = VorEntity::tailAllocation();
+    lastOfEndedRun = kept ? kept->allocIndex() : -1;
 }
 
 } // namespace
+
+bool quill::isOfEndedRun(const VorEntity& entity) { return entity.allocIndex() <= lastOfEndedRun; }
 
 quill::RunningCall::RunningCall() { ++runningCalls; }
 quill::RunningCall::~RunningCall() {

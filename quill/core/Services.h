@@ -32,8 +32,6 @@ void initGlyphSets();
 void initLateLoad(); // for nodes that a host kept since the last stop
 
 // In the order of the stop
-void keepWhatEnds(); // of nodes that a host keeps
-void keepXTLooks();
 void finiGlyphSets();
 void finiPropertyFilter();
 void finiLayerManager();
@@ -52,6 +50,9 @@ void reportLeaks();
 void finiTypeRegistry();
 void resetEnvironment();
 void stopStreams();
+
+/// Whether it was made before the last stop. A node has lost its layers, sets, fonts and results then.
+bool isOfEndedRun(const VorEntity& entity);
 
 /// An import or export, whose callbacks may call fini: the library stops once the last one ends.
 class RunningCall {

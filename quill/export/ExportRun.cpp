@@ -2,6 +2,7 @@
 #include <quill/brep/ulp/_VorULP.h>
 #include <quill/cae/model/_VorCaeManager.h>
 #include <quill/core/LateLoad.h>
+#include <quill/core/Services.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/environment/ExportState.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
@@ -10,7 +11,6 @@
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/system/Programs.h>
 #include <quill/core/text/VorStringImpl.h>
-#include <quill/export/content/EndedContent.h>
 #include <quill/export/files/Directories.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/FileOwners.h>
@@ -129,6 +129,13 @@ bool ExportRun::run() {
         post(VorInfo::VorWARN, heading, "Export path has not been set!\n");
         return false;
     }
+    for (int i = 0; i < _tree.size(); ++i)
+        if (isOfEndedRun(node(i))) {
+            fault(VorFault::VorLATE_LOAD_FAULT, error,
+                  "The library was stopped since. Build or import the model again.", &node(i),
+                  node(i).name());
+            return false;
+        }
     const TextsForFiles texts(node(0));
     versionContent.reset(); // what was marked so far may be in no file; each step marks what it writes
     for (int i = 0; i < _tree.size(); ++i)
@@ -138,11 +145,6 @@ bool ExportRun::run() {
     useLabels();
     chooseLowerLevels();
 
-    if (hasAnythingEnded()) {
-        std::vector<VorHierarchy*> nodes;
-        for (int i = 0; i < _tree.size(); ++i) nodes.push_back(&node(i));
-        bringBackWhatEnded(nodes);
-    }
     memoryProfile("VOR CAD Exporter before Marbel processing");
     PassingProperties configured;
     for (int i = 0; i < _tree.size(); ++i) {

@@ -553,28 +553,25 @@ TEST_F(LostContent, isBackAfterADeliveryInTheLightForm) {
             ASSERT_TRUE(write(part, "original"));
         }
         const auto before = linesOf("original/block.jt");
-        for (const bool isStopped : {false, true}) {
-            restore();
-            importer->setBrepLoadOption(I::VorBREP_AND_TESS);
-            importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON);
-            const auto part = readPart("out/block.jt");
-            exporter->setExportOption(X::VorINCLUDE_ULP_ON);
-            for (int delivery = 0; delivery < 2; ++delivery) {
-                ASSERT_TRUE(write(part, "delivery"));
-                EXPECT_EQ(codes, Codes{VorFault::VorULP_FAULT});
-                EXPECT_EQ(part->numPolyLODs(), 0);
-                EXPECT_TRUE(readPart("delivery/block.jt")->hasULP());
-            }
-            if (isStopped) restart();
-            exporter->setExportOption(X::VorINCLUDE_ULP_PASSTHROUGH);
-            const VorEntityPtr<VorShape> added = models::square(3).get();
-            part->addPolyShape(added, 0);
-            ASSERT_TRUE(write(part));
-            EXPECT_EQ(codes, Codes()) << messages;
-            part->deletePolyShape(0, part->numPolyShapes(0) - 1);
-            ASSERT_TRUE(write(part));
-            EXPECT_EQ(linesOf("out/block.jt"), before);
+        restore();
+        importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+        importer->setXTBrepEditOption(I::VorXTBREP_FOR_EDIT_ON);
+        const auto part = readPart("out/block.jt");
+        exporter->setExportOption(X::VorINCLUDE_ULP_ON);
+        for (int delivery = 0; delivery < 2; ++delivery) {
+            ASSERT_TRUE(write(part, "delivery"));
+            EXPECT_EQ(codes, Codes{VorFault::VorULP_FAULT});
+            EXPECT_EQ(part->numPolyLODs(), 0);
+            EXPECT_TRUE(readPart("delivery/block.jt")->hasULP());
         }
+        exporter->setExportOption(X::VorINCLUDE_ULP_PASSTHROUGH);
+        const VorEntityPtr<VorShape> added = models::square(3).get();
+        part->addPolyShape(added, 0);
+        ASSERT_TRUE(write(part));
+        EXPECT_EQ(codes, Codes()) << messages;
+        part->deletePolyShape(0, part->numPolyShapes(0) - 1);
+        ASSERT_TRUE(write(part));
+        EXPECT_EQ(linesOf("out/block.jt"), before);
     }
 }
 

@@ -786,7 +786,6 @@ TEST_F(XTRoad, whatAModelLeftInItsFileCanStillBeReadAfterARestart) {
     const Ptr<VorHierarchy> model = through(pin());
     restart(VorEntityFactory::VorMARBEL_ON);
     EXPECT_EQ(describeXT(partOf(model)), before);
-    EXPECT_EQ(describeXT(partOf(through(model))), before);
 
     restart(VorEntityFactory::VorMARBEL_ON); // now with bodies that were there
     VorXTBody* body = nullptr;
@@ -799,18 +798,6 @@ TEST_F(XTRoad, whatAModelLeftInItsFileCanStillBeReadAfterARestart) {
                                                                    radius, Checked()));
     EXPECT_NEAR(radius, 10, 1e-9);
     for (double* values : {location, reference, axis}) VorEntityFactory::deleteMemory(values);
-}
-
-TEST_F(XTRoad, anExportTellsOfBodiesThatEndedWithTheLibrary) {
-    const Ptr<VorPart> part = pin();
-    for (const auto kernel : {VorEntityFactory::VorMARBEL_OFF, VorEntityFactory::VorMARBEL_ON}) {
-        restart(kernel);
-        through(part);
-        EXPECT_EQ(written, Codes{VorFault::VorXT_FAULT});
-    }
-    ASSERT_TRUE(part->setBrep(0)); // the host knows of it
-    through(part);
-    EXPECT_THAT(written, IsEmpty());
 }
 
 TEST_F(XTRoad, aFaceThatIsDeletedTakesNoMonikersOfOthersAlong) {

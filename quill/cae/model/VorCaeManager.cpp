@@ -17,7 +17,6 @@ using namespace quill;
 namespace {
 
 _VorCaeManager* manager = nullptr;
-_VorCaeManager* ended = nullptr; // has results of parts that a host kept beyond a stop of the library
 
 bool isOn() { return VorEnvironment::testOption(VorEnvironment::VorCAE_MANAGER_ENABLE, 1); }
 
@@ -25,50 +24,13 @@ const FindableList<_VorCaeResultStep*>& stepsNamed(const VorString& name, const 
     return manager->steps.allOf(_VorCaeResultStep::keyOf(name, label));
 }
 
-/// Those that are alive
-std::vector<_VorPart*> partsWithIdsOf(_VorCaeManager* results) {
-    std::vector<_VorPart*> parts;
-    if (!results || results->ids.all().empty()) return parts;
-    for (VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation())
-        if (_VorPart* const part = _VorPart::cast(dynamic_cast<VorPart*>(entity));
-            part && results->_partHasCaeIds(*part))
-            parts.push_back(part);
-    return parts;
-}
-
 } // namespace
 
 void quill::initCaeManager() { manager = new _VorCaeManager; }
 
-// The next run begins without results: files that it reads may use the same numbers.
-void quill::finiCaeManager() {
-    std::unique_ptr<_VorCaeManager> last(std::exchange(manager, nullptr));
-    const std::vector<_VorPart*> ofEnded = partsWithIdsOf(ended);
-    if (partsWithIdsOf(last.get()).empty()) {
-        if (ofEnded.empty()) delete std::exchange(ended, nullptr);
-        return;
-    }
-    for (_VorPart* part : ofEnded) part->setContentLost(); // there is room for one run
-    last->ids.forgetIndex();
-    delete std::exchange(ended, last.release());
-}
+void quill::finiCaeManager() { delete std::exchange(manager, nullptr); }
 _VorCaeManager* _VorCaeManager::instance() { return manager; }
 _VorCaeManager* _VorCaeManager::enabled() { return isOn() ? manager : nullptr; }
-
-bool _VorCaeManager::bringBackResultsOf(_VorPart& part) {
-    if (!ended || !ended->_partHasCaeIds(part)) return true;
-    if (!enabled() || !manager->isEmpty()) return false;
-    manager->title = ended->title;
-    manager->version = ended->version;
-    manager->ids = std::move(ended->ids);
-    manager->headers = std::move(ended->headers);
-    manager->arrays = std::move(ended->arrays);
-    manager->legends = std::move(ended->legends);
-    manager->steps = std::move(ended->steps);
-    manager->results = std::move(ended->results);
-    delete std::exchange(ended, nullptr);
-    return true;
-}
 
 VorCaeManager* VorEntityFactory::getCaeManager() {
     Call call(className, "getCaeManager");

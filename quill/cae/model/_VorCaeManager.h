@@ -83,10 +83,6 @@ class _VorCaeManager final : public VorCaeManager {
     // Files (documents/). Both documents stand on the group of a part's finest level.
 
     bool _partHasCaeIds(_VorPart& part);
-    /// For a part that a host kept since an earlier run of the library. False when what came since is in the
-    /// way.
-    static bool bringBackResultsOf(_VorPart& part);
-    bool isEmpty() const { return ids.all().empty() && arrays.empty() && steps.empty() && results.empty(); }
     /// For a part whose levels are built. The shapes of the finest are replaced by copies that carry the
     /// numbers.
     bool writeJSON(_VorPart& part, VorEntityList* faults);

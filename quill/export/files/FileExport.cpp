@@ -64,11 +64,7 @@ bool FileExport::isWhole() const {
     for (int number : _content.nodes) {
         const _VorUnitHierarchy* units = _run._tree[number].block->units();
         if (!units || !_run._tree.holds(_content, number)) continue;
-        _VorPart* const part = _VorPart::cast(&units->unitNode());
-        const bool hasResults = !part || _VorCaeManager::bringBackResultsOf(*part);
-        const bool isFromFile = !_run._tree[number].block->getJtNameProperty().empty();
-        if (!units->loadState().isLost() && hasResults && !(part && isFromFile && part->hasLostXTBodies()))
-            continue;
+        if (!units->loadState().isLost()) continue;
         whole = false;
         _run.fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorERROR_SEVERITY,
                    "Content of the node can't be had any more. The file that holds it is not written.",

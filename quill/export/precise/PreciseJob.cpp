@@ -74,7 +74,7 @@ VorCADExporter::Response _VorCADExporter::_processPreciseGeom(VorPart& node,
     if (!VorInfo::isFiltered(VorInfo::VorDEBUG))
         quill::post(VorInfo::VorDEBUG, "_VorCADExporter::_processPreciseGeom\n", part.nameText(), "\n");
     // Most parts are meshes alone, which need no unit.
-    if (!part.hasPreciseGeometry() && !part.hasLostXTBodies() && !_options.is(VorGENERATE_STT_ON)) {
+    if (!part.hasPreciseGeometry() && !_options.is(VorGENERATE_STT_ON)) {
         quill::addWhatIsInFile(part, *this);
         return VorRESPONSE_CONTINUE;
     }
@@ -89,7 +89,6 @@ PreciseJob::PreciseJob(_VorCADExporter& exporter, _VorPart& part, XTForExport& x
 VorCADExporter::Response PreciseJob::run() {
     _VorBrep::tessPerRegion = is(X::VorTESS_PER_REGION_ON);
     _part.levelsInFile().isLossTold = false;
-    reportLostBodies();
     settleUnits();
     _processULP();
     if (_part.ulp()) is(X::VorINCLUDE_ULP_OFF) ? meshUlp() : cleanse();

@@ -62,7 +62,6 @@ class PreciseJob {
     bool hidesLooks(bool didBefore) const;
 
     // XTExport.cpp
-    void reportLostBodies();
     void reportEditedBody();
     void convertToXT(); ///< takes the place of the live B-rep, when the host wants that
     void processXT();

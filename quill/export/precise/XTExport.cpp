@@ -72,14 +72,6 @@ XTForExport::~XTForExport() {
              "Problem cleaning up temp XT bodies\n");
 }
 
-void PreciseJob::reportLostBodies() {
-    if (!_part.hasLostXTBodies()) return;
-    const std::string text = "Part '" + _name + "' has lost XT bodies when the library was shut down.";
-    const char* const end = "They will not be output for part...";
-    fault(VorFault::VorXT_FAULT, text + " " + end, {}, nullptr, VorFault::VorERROR_SEVERITY);
-    post(VorInfo::VorERROR, "VorCADExporter::export", lineEnd, text, lineEnd, end, lineEnd);
-}
-
 void PreciseJob::reportEditedBody() {
     std::string text = "A body of part '" + _name +
                        "' was edited after it was put there, and is written "

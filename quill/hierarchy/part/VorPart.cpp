@@ -72,8 +72,6 @@ bool _VorPart::hasXTBrepData() const {
            loadState().waitsFor(VorLateLoad::XT_BREP);
 }
 
-bool _VorPart::hasLostXTBodies() const { return _xtBrep && _xtBrep->hasLostBodies(); }
-
 int _VorPart::setInXTSharingGroup(bool in) {
     _inXTSharingGroup = in;
     return 1;

@@ -48,8 +48,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
 
     bool getJtXTBrep(JtXTBrep*& brep) const;
     void setJtXTBrep(JtXTBrep* brep);
-    bool hasXTBrepData() const;   ///< also while it is still in the file
-    bool hasLostXTBodies() const; ///< they ended with an earlier run of the library
+    bool hasXTBrepData() const; ///< also while it is still in the file
     bool inXTSharingGroup() const { return _inXTSharingGroup; }
     int setInXTSharingGroup(bool in);
 

@@ -172,30 +172,6 @@ void generateXTBodiesForEditing(KivPartNode& node, _VorPart& part, VorEntityList
     memoryProfile("_VorCADImporter::_buildHierarchyHelper after MBBody->XTBody");
 }
 
-/// How the faces of bodies look that have ended with the library, by the number of the part that holds them
-using Looks = std::vector<xtFaceAttribsCache::Attribs>;
-std::unordered_map<long, Looks>& endedLooks() {
-    static auto& all = *new std::unordered_map<long, Looks>; // the host may release the parts last of all
-    return all;
-}
-
-Looks looksOfFaces(const JtXTBrep& brep) {
-    Looks looks;
-    JtVec<int> faces;
-    if (!brep.numStoredBytes()) return looks; // the bodies don't come back either
-    if (unsigned slot = 0; brep.undecodedBlock(slot) || !brep.indexedFaceList(faces)) return looks;
-    bool isAny = false;
-    for (const int face : faces) {
-        xtFaceAttribsCache::Attribs& attribs = looks.emplace_back();
-        if (const auto* const object = static_cast<VorXTFace*>(xtFaceOfKernelTag(face)))
-            for (VorEntity* attrib : impl(*object).attribs)
-                attribs.emplace_back(static_cast<VorAttrib*>(attrib));
-        if (attribs.empty()) attribs = xtFaceAttribsCache::instance()->getFaceAttribs(face);
-        isAny |= !attribs.empty();
-    }
-    return isAny ? looks : Looks();
-}
-
 /// Whether a part that was to have its bodies later would lose the looks of their faces without the kernel:
 /// these are on meshes that it doesn't have.
 bool needsKernelForLooks(KivPartNode& node, _VorPart& part) {
@@ -205,43 +181,6 @@ bool needsKernelForLooks(KivPartNode& node, _VorPart& part) {
     return !levels.empty() && std::ranges::any_of(levels[0], [](VorEntity* shape) {
         return static_cast<VorShape*>(shape)->numAttribs(VorEntity::VorNONE) > 0;
     });
-}
-
-/// Whether runs without the kernel have read and kept the part, so that only its meshes show how the faces
-/// look.
-bool isNewToKernel(const _VorPart& part) {
-    JtXTBrep* brep = nullptr;
-    return part.levelsInFile().bodies.empty() && !part.loadState().xtBodies && part.getJtXTBrep(brep) &&
-           brep->numStoredBytes();
-}
-
-void takeLooksOfMeshes(_VorPart& part) {
-    JtXTBrep* brep = nullptr;
-    JtVec<int> bodies;
-    if (!part.getJtXTBrep(brep) || !brep->getPart(bodies)) return;
-    part.levelsInFile().bodies.assign(bodies.begin(), bodies.end());
-    TextureCache textures;
-    setXTFaceAttribsCaches(*brep, bodies, nullptr, part, textures);
-    noteLooksOfMeshes(part, *brep);
-}
-
-/// Gives the faces of a part that a host has kept their looks again. False when that can't be done.
-bool bringBackLooks(_VorPart& part) {
-    if (isXTInitialised() && isNewToKernel(part)) takeLooksOfMeshes(part);
-    if (!endedLooks().contains(part.allocIndex())) return true;
-    if (!isXTInitialised()) {
-        part.makeLoadState().setAway(true); // the next run may have the kernel
-        return false;
-    }
-    const auto ended = endedLooks().extract(part.allocIndex());
-    JtXTBrep* brep = nullptr;
-    JtVec<int> faces;
-    xtFaceAttribsCache* const cache = xtFaceAttribsCache::instance();
-    if (!cache || !part.getJtXTBrep(brep) || !brep->indexedFaceList(faces) ||
-        faces.size() != ended.mapped().size())
-        return false;
-    for (std::size_t f = 0; f < faces.size(); ++f) cache->addFaceAttribs(faces[f], ended.mapped()[f]);
-    return true;
 }
 
 /// Once the part has its units and its shapes.
@@ -302,36 +241,10 @@ void ImportRun::finishXT(const Visit& visit) {
     memoryProfile("VOR CAD Importer after XT Brep process");
 }
 
-void quill::keepXTLooks() {
-    auto before = std::exchange(endedLooks(), {});
-    for (VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation()) {
-        _VorPart* const part = _VorPart::cast(dynamic_cast<VorPart*>(entity));
-        if (!xtFaceAttribsCache::instance()) { // a run without the kernel
-            if (!part) continue;
-            endedLooks().insert(before.extract(part->allocIndex()));
-            if (isNewToKernel(*part)) {
-                part->makeLoadState().leave(VorLateLoad::XT_BREP, nullptr);
-                useLateLoading();
-            }
-            if (part->loadState().isAway()) part->makeLoadState().setAway(false);
-            continue;
-        }
-        JtXTBrep* brep = nullptr;
-        if (part) putBackGeometry(*part);
-        if (!part || !part->getJtXTBrep(brep)) continue;
-        const auto known = before.find(part->allocIndex());
-        Looks looks = known == before.end() ? looksOfFaces(*brep) : std::move(known->second);
-        if (looks.empty()) continue;
-        endedLooks()[part->allocIndex()] = std::move(looks);
-        part->makeLoadState().leave(VorLateLoad::XT_BREP, nullptr);
-        useLateLoading();
-    }
-}
-
 bool quill::loadPendingXT(_VorUnitHierarchy& unit) {
     _VorPart& part = *_VorPart::cast(&unit.unitNode());
     LoadState& state = part.makeLoadState();
-    if (!state.xtBodies) return bringBackLooks(part);
+    if (!state.xtBodies) return true;
     if (!isXTInitialised() && needsKernelForLooks(*state.xtBodies, part)) {
         state.setAway(true);
         return false;

@@ -105,7 +105,7 @@ bool (*JtXTBrep::pfXtWriteCB)(int, const int*, bool) = nullptr;
 JtXTBrep::JtXTBrep() = default;
 JtXTBrep::JtXTBrep(const Jt::SharedPtr<Jt::XtBlock>& block, unsigned slot) : _block(block), _slot(slot) {}
 JtXTBrep::JtXTBrep(const JtXTBrep& other)
-    : JtBase(other), looks(other.looks), _run(other._run), _unreadable(other._unreadable), _lost(other._lost),
+    : JtBase(other), looks(other.looks), _run(other._run), _unreadable(other._unreadable),
       _block(other._block), _slot(other._slot) {
     hold(other._tags);
 }
@@ -163,7 +163,6 @@ void JtXTBrep::releaseUnheld() {
 /// Brings the tags up to the kernel that runs now.
 bool JtXTBrep::decode() const {
     if (_run && _run == XtGate::run()) return !_unreadable;
-    if (!_tags.empty() && !_block) _lost = true;
     hold({});
     _run = XtGate::run();
     _unreadable = _block && !_block->slots[_slot].empty();
@@ -197,7 +196,7 @@ bool JtXTBrep::removePart(int tag) {
 
 void JtXTBrep::removeAllParts() {
     hold({});
-    _lost = _unreadable = false;
+    _unreadable = false;
     _block.reset();
 }
 

@@ -61,8 +61,6 @@ class JtXTBrep : public JtBase {
     /// Whether its bodies are still those of the file. A later run of the kernel has others of the same.
     bool isAsRead() const { return bool(_block); }
     bool hasContent() const { return numStoredBytes() || numBodies(); }
-    /// Whether there were bodies that no file holds, in a run of the kernel that has ended.
-    bool hasLostBodies() const { return decode(), _lost; }
     int numFacetBody() const;                      ///< bodies with a face on a mesh
     bool getBBox(JtBox3f&) const;                  ///< false and untouched without bodies
     bool indexedFaceList(JtVec<int>& faces) const; ///< body by body; a face's place is its face group
@@ -106,7 +104,6 @@ class JtXTBrep : public JtBase {
     mutable JtVec<int> _tags;
     mutable unsigned _run = 0; // the run of the kernel that the tags belong to
     mutable bool _unreadable = false;
-    mutable bool _lost = false;
     Jt::SharedPtr<Jt::XtBlock> _block; // until the list is edited
     unsigned _slot = 0;
     Jt::SharedPtr<JtXTBrep> _multi;
