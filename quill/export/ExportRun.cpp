@@ -1,3 +1,4 @@
+#include <quill/attributes/properties/_VorPropertyFilter.h>
 #include <quill/brep/ulp/DisplacedGeometry.h>
 #include <quill/brep/ulp/_VorULP.h>
 #include <quill/cae/model/_VorCaeManager.h>
@@ -14,13 +15,13 @@
 #include <quill/export/files/Directories.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/FileOwners.h>
-#include <quill/export/files/SaveTime.h>
 #include <quill/export/files/UnreadFiles.h>
 #include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/AwaitedNames.h>
 #include <quill/hierarchy/references/NodePath.h>
+#include <quill/import/LateReferences.h>
 #include <quill/marbel/Bridge.h>
 #include <quill/pmi/exchange/StringConverter.h>
 #include <quill/tarn/base/Platform.h>
@@ -32,6 +33,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <filesystem>
 
 // From the root of a tree to files or a buffer.
 
@@ -111,8 +113,7 @@ void bringBackGeometry(_VorPart& part, const ExportOptions& options) {
 } // namespace
 
 ExportRun::ExportRun(_VorCADExporter& exporter, VorHierarchy& root, bool toBuffer, VorEntityList* faults)
-    : _exporter(exporter), _faults(faults), _toBuffer(toBuffer), _options(exporter.options()), _tree(root),
-      _begunAt(Jt::laterTime()) {
+    : _exporter(exporter), _faults(faults), _toBuffer(toBuffer), _options(exporter.options()), _tree(root) {
     if (toBuffer) _options.choose(X::VorMONOLITHIC);
     pmiStringConversionErrors = faults;
 }
@@ -144,30 +145,21 @@ bool ExportRun::run() {
     if (_beginsAgain) return false; // that may have read files, whose nodes the tree doesn't have
     useLabels();
     chooseLowerLevels();
-
     memoryProfile("VOR CAD Exporter before Marbel processing");
     PassingProperties configured;
-    for (int i = 0; i < _tree.size(); ++i) {
-        if (_tree[i].type == VorEntity::VorINSTANCE || isUnread(i)) continue;
-        _VorHierarchy& block = *_tree[i].block;
-        const bool isPart = block.type() == VorEntity::VorPART;
-        _partsTotal += isPart;
-        configured.add(block.node(), isPart ? _exporter._partProperties : _exporter._assemblyProperties);
-        VorLateLoad::load(&block.node(), VorLateLoad::EVERYTHING);
-        if (!isPart) continue;
-        bringBackGeometry(*_VorPart::cast(&block.node()), _options);
-        _VorPart::cast(&block.node())->loadBrepAndUlp();
-    }
+    for (int i = 0; i < _tree.size(); ++i)
+        if (_tree[i].type != VorEntity::VorINSTANCE && !isUnread(i))
+            configured.add(node(i), _tree[i].type == VorEntity::VorPART ? _exporter._partProperties
+                                                                        : _exporter._assemblyProperties);
+    readContent();
     if (!divideIntoFiles()) return false;
 
     DirectoryScope directory(_faults);
     if (!_toBuffer && !directory.enter(_exporter.paths().exportPath)) return false;
     _directory = directory.current();
     FileList files = chooseFiles();
-    if (readWhatLeadsTo()) {
-        _beginsAgain = true;
-        return false;
-    }
+    _beginsAgain = readForCopy() || readWhatLeadsTo();
+    if (_beginsAgain) return false;
     memoryProfile("VOR CAD Exporter after Marbel processing");
 
     bool written;
@@ -185,6 +177,24 @@ bool ExportRun::run() {
     if (!_toBuffer) startPrograms();
     memoryProfile("VOR CAD Exporter exportJt() END");
     return written;
+}
+
+// What waits in the files that the model came from is read before any of them goes.
+void ExportRun::readContent() {
+    if (hasAnythingEnded()) {
+        std::vector<VorHierarchy*> nodes;
+        for (int i = 0; i < _tree.size(); ++i) nodes.push_back(&node(i));
+        bringBackWhatEnded(nodes);
+    }
+    for (int i = 0; i < _tree.size(); ++i) {
+        if (_tree[i].type == VorEntity::VorINSTANCE || isUnread(i)) continue;
+        VorLateLoad::load(&node(i), VorLateLoad::EVERYTHING);
+        _VorPart* const part = _VorPart::cast(&node(i));
+        if (!part) continue;
+        ++_partsTotal;
+        bringBackGeometry(*part, _options);
+        part->loadBrepAndUlp();
+    }
 }
 
 // Levels with a name of their own are not the library's to add or leave out.
@@ -247,32 +257,30 @@ bool ExportRun::writeFiles(const FileList& files) {
     markCopies(files);
     findWhatLeadsBeside();
     planAhead(files);
-    const bool isNothingThere = isRootEmpty();
-    bool all = !isNothingThere && reportUnread();
-    if (all) readForOthers(files);
-    std::unordered_set<std::string> places;
+    if (isRootEmpty() || !reportUnread()) return false;
+    readForOthers(files);
+    _replacesAny = _owners->save() != FileOwners::ofNewModel;
     for (int number : files) {
-        file(number).isComing = true;
-        file(number).place = locationOf(file(number));
-        if (!_toBuffer) places.insert(file(number).place->name().utf8());
+        File& each = file(number);
+        each.isComing = true;
+        each.place = locationOf(each);
+        if (_toBuffer) continue;
+        each.mustBeNew = _owners->mustBeNew(placeOf(number));
+        std::error_code none; // what can't be looked at is told by the write
+        each.replaces = !each.mustBeNew && std::filesystem::is_regular_file(each.place->name().utf8(), none);
+        _replacesAny |= each.replaces;
     }
-    const JtFSStorageManager::ComingFiles coming(std::move(places));
-    const auto due = isNothingThere ? std::unordered_set<int>() : filesDue(files);
-    for (int number : due)
-        if (const int above = _tree[file(number).head].parent; above >= 0)
-            file(number).isNamedAnew = due.contains(_tree[above].file);
-    if (!due.empty()) findAwaited();
-    if (!_toBuffer)
-        std::ranges::copy_if(files, std::back_inserter(_unopened),
-                             [&](int each) { return due.contains(each); });
+    const auto due = filesDue(files);
+    std::ranges::copy_if(files, std::back_inserter(_unopened), [&](int each) { return due.contains(each); });
+    bool all = true;
     try {
         std::for_each(files.rbegin(), files.rend(), [&](int number) {
             if (due.contains(number)) {
                 memoryProfile("VOR CAD Exporter before JT write");
-                const bool isGood = takeOver(number) && FileExport(*this, number).write();
+                const bool isGood = readForWaiting(file(number)) && FileExport(*this, number).write();
                 file(number).isComing = !isGood || file(number).partition;
+                if (!isGood || file(number).partition) _due.push_back(number); // else the host skips it
                 all &= isGood;
-                if (isGood && !file(number).partition) _due.pop_back(); // the host skips it
                 if (_saved.isFull()) all &= report(_saved.begin());
                 if (!all) _saved.spareOldFiles(); // they need room
                 memoryProfile("VOR CAD Exporter after JT write");
@@ -287,40 +295,63 @@ bool ExportRun::writeFiles(const FileList& files) {
         throw;
     }
     all &= report(_saved.begin());
-    // What the old files hold now is what they are replaced for.
-    const DirectoryLock lock(_directory.utf8(), DirectoryLock::writer);
-    if (all && !(keepsNewcomers() && keepsNodes(_due) && keepsNewest(_due))) {
+    warnOfUnmet();
+    if (_toBuffer) return all;
+    all = all && replaceOldFiles();
+    if (!all) {
         _saved.spareOldFiles();
-        all = false;
+        report(_saved.replace()); // what lies in an empty place is good all the same
     }
-    const std::vector<News> news = all && !_toBuffer ? findNews() : std::vector<News>();
-    if (all && !writePassingRoot(_due)) {
-        _saved.spareOldFiles();
-        all = false;
-    }
-    const std::vector<Less> less = all && !_toBuffer ? findLess() : std::vector<Less>();
-    const Nodes left = all ? movedOut() : Nodes();
-    all &= report(_saved.replace());
-    if (all && !_toBuffer) { // nothing is lost before
-        for (const auto& [node, file, why] : news) warn(VorFault::VorLATE_LOAD_FAULT, node, file, why);
-        warnOfRootElsewhere();
-        warnOfPartsFromElsewhere();
-        warnOfMeshesAlone();
-        warnOfCopiesElsewhere();
-        tellOfLess(less);
-        for (const auto& each : left)
-            fault(VorFault::VorLATE_LOAD_FAULT, warning,
-                  "Only the old file held the node, which stands elsewhere in the model now. Save that too.",
-                  each, each->name());
-    }
-    if (!_toBuffer) noteFiles(all);
+    for (int number : _due) noteNewFile(locationOf(file(number)));
     return all;
+}
+
+bool ExportRun::replaceOldFiles() {
+    const DirectoryLock lock(_directory.utf8(), DirectoryLock::writer);
+    if (!keepsNodes() || !writePassingRoot()) return false;
+    const std::vector<Less> less = findLess(); // what the old files hold now is what they are replaced for
+    const Nodes left = movedOut();
+    if (!report(_saved.replace())) return false;
+    warnOfOtherRoot();
+    warnOfPartsFromElsewhere();
+    warnOfMeshesAlone();
+    tellOfLess(less);
+    for (const auto& each : left)
+        fault(VorFault::VorLATE_LOAD_FAULT, warning,
+              "Only the old file held the node, which stands elsewhere in the model now. Save that too.",
+              each, each->name());
+    noteFiles();
+    return true;
+}
+
+// After a save as a copy, the nodes still count as those of the original.
+void ExportRun::noteFiles() const {
+    if (_owners->save() == FileOwners::ofCopy) return;
+    const std::unordered_set<int> due(_due.begin(), _due.end());
+    const auto save = Jt::make<LastSave>();
+    save->directory = _owners->directory();
+    save->isOfMeshes = _options.is(X::VorTESS_ONLY);
+    for (int i = 0; i < _tree.size(); ++i) {
+        _VorUnitHierarchy* const units = _tree[i].block->units();
+        const File& file = _files[std::size_t(_tree[i].file)];
+        if (!units || isUnread(i) || !due.contains(_tree[i].file)) continue;
+        KnownFiles& files = units->makeFiles();
+        files.save = save;
+        files.saved = file.place;
+        files.beginsSaved = file.head == i && !_reducedFrom;
+    }
+    KnownFiles& root = _tree[0].block->units()->makeFiles();
+    if (_reducedFrom && !_due.empty()) { // the part only stands in the assembly's place
+        root.save = save;
+        root.saved = _files[std::size_t(_due.front())].place;
+        root.beginsSaved = true;
+    }
+    if (_options.is(X::VorASSEMBLY_AND_PARTS)) root.asOf = _VorHierarchy::numChanges;
 }
 
 bool ExportRun::report(const std::vector<Jt::OutputBatch::Failure>& failures) {
     for (const auto& [number, code] : failures) {
         const File& unsaved = _files[std::size_t(number)];
-        _unsaved.insert(number);
         reportUnsaved(unsaved, locationOf(unsaved)->name(), code);
     }
     return failures.empty();
@@ -343,22 +374,19 @@ void ExportRun::markCopies(const FileList& files) {
     };
     int node = 0;
     while (node < _tree.size() && !needsCopy(node)) ++node;
-    if (node == _tree.size()) return;
+    const _VorPropertyFilter* const filter = _VorPropertyFilter::instance();
+    const bool mayTellTime = !filter || !filter->holdsBack("Translation Date::"); // else no file tells it
+    if (node == _tree.size() || !mayTellTime) return;
 
-    constexpr int none = -1;
-    std::vector<int> firstFiles(std::size_t(_tree.size()), none);
+    std::vector<bool> isKnown(std::size_t(_tree.size()));
     const std::string time = std::to_string(std::chrono::system_clock::now().time_since_epoch().count());
     for (int number : files) {
         const auto content = _tree.contentOf(file(number).head);
         for (int each : content.nodes)
             if (_tree.holds(content, each) && !_tree.beginsFile(each) && _tree[each].block->units()) {
-                int& first = firstFiles[std::size_t(each)];
-                if (first == none) {
-                    first = number;
-                    continue;
-                }
-                _filesWithCopies.emplace(first, number);
-                if (mayTellTime()) _copyMarks.emplace(each, JtString(time + " " + std::to_string(each)));
+                if (isKnown[std::size_t(each)])
+                    _copyMarks.emplace(each, JtString(time + " " + std::to_string(each)));
+                isKnown[std::size_t(each)] = true;
             }
     }
 }

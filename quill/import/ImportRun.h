@@ -3,9 +3,9 @@
 #include <quill/attributes/VorMaterial.h>
 #include <quill/core/Faults.h>
 #include <quill/core/VorEntityFactory.h>
+#include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorPMIReference.h>
-#include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/hierarchy/references/PathNodes.h>
 #include <quill/import/_VorCADImporter.h>
@@ -149,12 +149,12 @@ class ImportRun {
     bool leadsBack(const Visit& visit);
     void openFile(Visit& visit);
     void noteFile(const Visit& visit, _VorHierarchy& block);
-    void noteReading(const JtPartition& file, _VorHierarchy& block);
+    void noteReading(const JtPartition& file);
     void noteAllRead(VorHierarchy* node);
-    void reportSavedMeanwhile(const _VorHierarchy& top) const;
+    void reportSavedMeanwhile(const _VorUnitHierarchy& top) const;
     void closeFile(const Visit& visit);
     void close(JtPartition& file);
-    void reportSubstitute(const JtPartition& file) const;
+    void reportSubstitute(const JtPartition& file);
     void reportUnread(const JtPartition& file) const;
     void noteUnread(const Visit& visit) const;
     void finish();
@@ -228,8 +228,12 @@ class ImportRun {
     std::vector<const JtPartition*> _openFiles;
     std::unordered_multiset<JtString> _openPlaces; // what these are called
     Jt::SharedPtrVec<JtPartition> _keptFiles;
-    std::string _directory; // of the first file
-    KnownFiles::Files _filesRead;
+    struct FileRead {
+        std::string path;
+        FileStamp stamp;
+    };
+    std::vector<FileRead> _filesRead;
+    bool _isSubstituteTold = false;
     std::size_t _import = 0; // that the nodes belong to
     int _level = 0;          // for the callbacks of the host
 

@@ -131,8 +131,6 @@ static bool read(_VorUnitHierarchy& unit, ImportOptions options, bool wasAwaited
         if (ImportRun run(*importer, options, textures, nullptr); run.readFileOf(unit)) {
             followReferencesInto(node, wasAwaited, lastBefore);
             if (run.hasPlacedKnown()) followReferencesFromNewPlaces(node);
-            _VorHierarchy& block = *_VorHierarchy::cast(&node);
-            if (wasAwaited) block.makeFiles().ledFrom = importOf(block);
             return true;
         }
         post(VorInfo::VorWARN, "VorLateLoad::load()\n", "Unable to read the file of '", node.name(), "': '",

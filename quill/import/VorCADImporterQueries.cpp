@@ -3,13 +3,12 @@
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/system/Files.h>
 #include <quill/core/text/VorStringImpl.h>
-#include <quill/export/files/SaveTime.h>
+#include <quill/export/files/InfoSegment.h>
 #include <quill/hierarchy/VorHierarchy.h>
 #include <quill/import/_VorCADImporter.h>
 #include <quill/journal/Call.h>
 #include <quill/motion/_VorMotionImporter.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
-#include <quill/tarn/storage/FileId.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <cstring>
@@ -51,7 +50,7 @@ VorEntityPtr<VorEntityList> readInfo(const Jt::SharedPtr<JtStorageLocation>& pla
         const auto* key = Jt::as<const JtStringPropAtom>(entry.key.get());
         const auto* value = Jt::as<const JtStringPropAtom>(entry.value.get());
         if (!key || !value) return nullptr;
-        if (key->value() == saveTimeKey || key->value() == Jt::FileId::key) continue;
+        if (key->value() == savedForKey) continue;
         const VorEntityPtr<VorProperty> prop =
             VorEntityFactory::createProperty(toVorString(key->value()), toVorString(value->value()), 1, 0);
         if (!prop || !props->append(prop)) {

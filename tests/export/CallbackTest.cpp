@@ -163,22 +163,6 @@ TEST_F(CallbackTest, ChooseAmongTheFiles) {
     EXPECT_EQ(fileNames().size(), 3u);
 }
 
-// With other files than before, the old top is the last to lead to those that hold the part.
-TEST_F(CallbackTest, LoseNoPartThatTheyLeaveOut) {
-    exporter->setExportOption(X::VorQX_SHATTER);
-    ASSERT_TRUE(write(models::assembly("top", {models::assembly("inner", {models::part("bolt")})})));
-    const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
-    const std::string before = describe::node(*top);
-    exporter->setExportOption(X::VorPER_PART);
-    exporter->setJtFileRootNodeCallback([](X*, VorEntityList* files) {
-        for (int i = files->length(); i-- > 0;)
-            if (nameOf((*files)[i]) == "bolt") files->remove(i, 1);
-        return 1;
-    });
-    EXPECT_FALSE(write(top));
-    EXPECT_EQ(describe::node(*read("out/top.jt")), before);
-}
-
 // Hosts fill parts just before they are written, and empty them just after.
 TEST_F(CallbackTest, MayFillTheParts) {
     const VorEntityPtr<VorPart> hollow = VorEntityFactory::createPart("hollow", 1);

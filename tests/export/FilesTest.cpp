@@ -129,17 +129,17 @@ TEST_F(FilesTest, OfTwoNodesWithOneImportedNameTheLaterGetsAFreeOne) {
 }
 
 // An old product has become a part of a new one that is called like it.
-TEST_F(FilesTest, ARootThatGetsAnotherNameIsReportedOnce) {
+TEST_F(FilesTest, ARootWhoseFileGetsAnotherNameIsReported) {
     for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER, X::VorMONOLITHIC}) {
         SCOPED_TRACE(std::to_string(format));
         const std::string folder = "out" + std::to_string(format);
         exporter->setExportOption(format);
         ASSERT_TRUE(write(models::assembly("van", {models::part("bolt")}), folder));
         const auto van = models::assembly("van", {read(folder + "/van.jt")});
-        ASSERT_TRUE(write(van, folder));
-        EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_DUPLICATE_FILENAME});
-        ASSERT_TRUE(write(van, folder));
-        EXPECT_EQ(codes, Codes{});
+        for (int save = 0; save < 2; ++save) {
+            ASSERT_TRUE(write(van, folder));
+            EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_DUPLICATE_FILENAME});
+        }
         const auto back = read(folder + "/van_1.jt");
         ASSERT_TRUE(back);
         EXPECT_EQ(describe::node(*back), describe::node(*van));
@@ -185,16 +185,16 @@ TEST_F(FilesTest, OneKindOfFileAlone) {
     EXPECT_EQ(fileNames("parts"), (Names{"car/body.jt", "car/wheel.jt"}));
 }
 
-// Somebody has renamed or copied it. Whoever opens it looks for his changes there.
-TEST_F(FilesTest, AFileOfAnotherNameThanItsRootStaysWithAWord) {
+// Somebody has renamed or copied it.
+TEST_F(FilesTest, AFileOfAnotherNameThanItsRootStays) {
     ASSERT_TRUE(write(models::car()));
     fs::rename(directory / "out/car.jt", directory / "out/delivery.jt");
     const std::string before = contents(directory / "out/delivery.jt");
     const VorEntityPtr<VorHierarchy> car = read("out/delivery.jt");
     car->addProp(VorEntityFactory::createProperty("edit", 1));
-    for (const bool again : {false, true}) {
+    for (int save = 0; save < 2; ++save) {
         ASSERT_TRUE(write(car));
-        EXPECT_EQ(codes, again ? Codes{} : Codes{VorFault::VorEXPORT_DUPLICATE_FILENAME});
+        EXPECT_EQ(codes, Codes{});
         EXPECT_EQ(contents(directory / "out/delivery.jt"), before);
     }
     exporter->setExportOption(X::VorCUSTOM);
@@ -240,10 +240,9 @@ TEST_F(FilesTest, PartsThatAreNotWrittenStayWhereTheyAre) {
         EXPECT_EQ(codes, Codes{});
         EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(car));
 
-        car.child(0)->setName("nut");
-        car.addChild(models::part("washer"));
+        for (const char* name : {"washer", "nut"}) car.addChild(models::part(name));
         ASSERT_TRUE(write(root));
-        EXPECT_EQ(codes, Codes(2, VorFault::VorFILE_OPEN_FAULT));
+        EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT}) << "for both";
         exporter->setExportOption(X::VorPARTS_ONLY);
         ASSERT_TRUE(write(root));
         EXPECT_EQ(codes, Codes{});
@@ -266,11 +265,10 @@ TEST_F(FilesTest, TheOnlyFileWithAPartIsNotReplacedByOneThatNamesIt) {
         EXPECT_FALSE(write(car)) << skips;
         EXPECT_EQ(files(), before) << skips;
         EXPECT_TRUE(write(car, "elsewhere")) << skips;
-        EXPECT_EQ(codes, Codes(2, VorFault::VorFILE_OPEN_FAULT)) << "for the two parts";
+        EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT}) << "for the two parts";
     }
 }
 
-// As long as nobody writes them under their new names, only the old file leads to the parts.
 TEST_F(FilesTest, PartsThatAreSkippedStayWithinReach) {
     exporter->setExportOption(X::VorPER_PART);
     ASSERT_TRUE(write(models::car()));
@@ -279,29 +277,26 @@ TEST_F(FilesTest, PartsThatAreSkippedStayWithinReach) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     exporter->setPartExportPreCallback([](X*, VorPart*, int, int) { return X::VorRESPONSE_SKIP; });
     const Messages errors(VorInfo::VorERROR);
-    EXPECT_FALSE(write(car));
+    EXPECT_TRUE(write(car));
     EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
 }
 
 TEST_F(FilesTest, APartIsNotTakenForAnotherOfItsNameInTheFile) {
-    for (const bool isNew : {false, true}) {
-        exporter->setExportOption(X::VorPER_PART);
-        exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
-        ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));
-        const VorEntityPtr<VorHierarchy> root = read("out/car.jt");
-        auto& car = static_cast<VorAssembly&>(*root);
-        car.removeChild(1);
-        isNew ? car.addChild(models::part("nut", 3)) : car.child(0)->setName("nut");
-        exporter->setExportOption(X::VorASSEMBLY_ONLY);
-        ASSERT_TRUE(write(root));
-        EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
-        exporter->setExportOption(X::VorPARTS_ONLY);
-        ASSERT_TRUE(write(root));
-        EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*root));
-        exporter->setExportOption(X::VorASSEMBLY_ONLY);
-        ASSERT_TRUE(write(root));
-        EXPECT_EQ(codes, Codes{});
-    }
+    exporter->setExportOption(X::VorPER_PART);
+    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));
+    const VorEntityPtr<VorHierarchy> root = read("out/car.jt");
+    auto& car = static_cast<VorAssembly&>(*root);
+    car.removeChild(1);
+    car.addChild(models::part("nut", 3));
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    ASSERT_TRUE(write(root));
+    EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
+    exporter->setExportOption(X::VorPARTS_ONLY);
+    ASSERT_TRUE(write(root));
+    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*root));
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    ASSERT_TRUE(write(root));
+    EXPECT_EQ(codes, Codes{});
 }
 
 TEST_F(FilesTest, NoTwoNewOnesDifferOnlyInCase) {

@@ -3,138 +3,12 @@
 
 #include <gmock/gmock.h>
 
-#include <random>
-#include <regex>
-
-// A host has several models in hand that came from one folder, each with a part of what lies there. Whatever
-// it makes of them, a save replaces no file of a node that the model has neither read nor written.
+// What others have written where an export goes: before it, while it runs, and through links.
 
 namespace {
 
-using Owners = std::map<std::string, int>; ///< files, by the numbers of their first nodes
-
 VorHierarchy& placed(VorHierarchy& node) {
     return node.isOfType(VorEntity::VorINSTANCE) ? *static_cast<VorInstance&>(node).original() : node;
-}
-int numberOf(const VorHierarchy& node) {
-    VorProperty* property = nullptr;
-    VorString key;
-    int number = 0;
-    if (node.getProp("number::", property) && property) property->getInternal(key, number);
-    return number;
-}
-std::vector<VorHierarchy*> nodesOf(VorHierarchy& root) {
-    std::vector<VorHierarchy*> nodes{&root};
-    for (std::size_t i = 0; i < nodes.size(); ++i)
-        if (nodes[i]->isOfType(VorEntity::VorASSEMBLY))
-            for (int k = 0; k < static_cast<VorAssembly*>(nodes[i])->numChildren(); ++k)
-                nodes.push_back(&placed(*static_cast<VorAssembly*>(nodes[i])->child(k)));
-    return nodes;
-}
-std::string describeNodes(VorHierarchy& root) {
-    std::string text;
-    for (const VorHierarchy* node : nodesOf(root)) text += " " + std::to_string(numberOf(*node));
-    return describe::text(root.name()) + text;
-}
-
-class FilesOfOthers : public RoadTest, public testing::WithParamInterface<unsigned> {
-  protected:
-    struct Model {
-        VorEntityPtr<VorHierarchy> root;
-        Owners known;
-    };
-
-    int pick(int count) { return int(_random() % unsigned(count)); }
-    const char* name() {
-        static constexpr const char* names[] = {"bolt", "nut", "left", "right", "car"};
-        return names[pick(std::size(names))];
-    }
-    VorEntityPtr<VorHierarchy> numbered(VorHierarchy* node) {
-        node->addProp(VorEntityFactory::createProperty("number", ++_last));
-        return node;
-    }
-    VorEntityPtr<VorHierarchy> part() { return numbered(models::part(name(), float(_last + 1))); }
-    VorEntityPtr<VorHierarchy> assembly(const char* name,
-                                        std::initializer_list<VorEntityPtr<VorHierarchy>> children) {
-        const auto made = models::assembly(name, {});
-        for (const auto& child : children) made->addChild(child);
-        return numbered(made);
-    }
-    X::Options format() {
-        static constexpr X::Options formats[] = {X::VorPER_PART, X::VorQX_SHATTER, X::VorFULL_SHATTER,
-                                                 X::VorMONOLITHIC, X::VorCUSTOM};
-        return formats[pick(std::size(formats))];
-    }
-    Owners owners() {
-        importer->setFileImportOption(I::VorLOAD_FIRST);
-        Owners owners;
-        for (const std::string& file : fileNames()) owners[file] = numberOf(*read("out/" + file));
-        importer->setFileImportOption(I::VorLOAD_ALL);
-        return owners;
-    }
-    Model open(const Owners& owners) {
-        Model model{read("out/" + std::next(owners.begin(), pick(int(owners.size())))->first), {}};
-        for (const VorHierarchy* node : nodesOf(*model.root))
-            if (VorString file; node->getJtFilename(file)) {
-                const std::string known = fs::relative(describe::text(file), directory / "out");
-                model.known[known] = owners.at(known);
-            }
-        return model;
-    }
-    void change(Model& model) {
-        const std::vector<VorHierarchy*> nodes = nodesOf(*model.root);
-        VorHierarchy& node = *nodes[std::size_t(pick(int(nodes.size())))];
-        auto* parent = static_cast<VorAssembly*>(node.parent());
-        switch (pick(5)) {
-        case 0:
-            if (node.isOfType(VorEntity::VorASSEMBLY)) static_cast<VorAssembly&>(node).addChild(part());
-            break;
-        case 1:
-            if (parent && parent->child(0) != &node) parent->removeChild(&node);
-            break;
-        case 2:
-            model.root = assembly(name(), {model.root});
-            break;
-        default:
-            node.setName(name());
-        }
-    }
-    void save(Model& model) {
-        exporter->setExportOption(format());
-        VorString file;
-        if (exporter->testOption(X::VorCUSTOM) && !model.root->getJtFilename(file)) return;
-        const Owners before = owners();
-        const Files old = files();
-        ASSERT_TRUE(write(model.root)) << messages;
-        bool isThere = false;
-        const Owners after = owners();
-        for (const auto& [file, bytes] : files()) {
-            if (old.contains(file) && old.at(file) == bytes) continue;
-            const bool isFree = !old.contains(file) || model.known.contains(file);
-            EXPECT_TRUE(isFree && (!old.contains(file) || model.known.at(file) == before.at(file))) << file;
-            model.known[file] = after.at(file);
-        }
-        for (const auto& [file, number] : after)
-            isThere |= number == numberOf(*model.root) &&
-                       describeNodes(*read("out/" + file)) == describeNodes(*model.root);
-        EXPECT_TRUE(isThere) << describeNodes(*model.root);
-    }
-
-  private:
-    std::mt19937 _random{GetParam()};
-    int _last = 0;
-};
-
-TEST_P(FilesOfOthers, stayWhereTheyAre) {
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    ASSERT_TRUE(
-        write(assembly("car", {assembly("left", {part(), part()}), assembly("right", {part()}), part()})));
-    std::vector<Model> models;
-    for (int step = 0; step < 30 && !HasFailure(); ++step) {
-        if (models.size() < 2 || pick(10) == 0) models.push_back(open(owners()));
-        Model& model = models[std::size_t(pick(int(models.size())))];
-        pick(3) ? change(model) : save(model);
-    }
 }
 
 using FileThatComesMeanwhile = RoadTest;
@@ -283,41 +157,6 @@ TEST_F(FilesOfYesterday, areNotReplacedBySomethingElseWithoutAWarning) {
     }
 }
 
-// One assembly of a product is translated anew, by somebody who has read nothing of the other.
-TEST_F(FilesOfYesterday, areThoseOfTheAssemblyThatIsBuiltAnew) {
-    const auto withoutIds = [](VorHierarchy& node) {
-        return std::regex_replace(describe::node(node), std::regex(" #\\d+"), "");
-    };
-    const auto front = [] {
-        return models::assembly("front", {models::part("pin", 1), models::part("nut", 2)});
-    };
-    const auto rear = [](float size, bool hasNut) {
-        const auto made =
-            models::assembly("rear", {models::part("pin", size), models::part("pin", size + 1)});
-        if (hasNut) made->addChild(models::part("nut", size + 2));
-        return made;
-    };
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    ASSERT_TRUE(write(models::assembly("car", {front(), rear(3, false)})));
-    const std::vector<X::Options> ways[] = {{X::VorASSEMBLY_AND_PARTS},
-                                            {X::VorPARTS_ONLY, X::VorASSEMBLY_ONLY},
-                                            {X::VorASSEMBLY_ONLY, X::VorPARTS_ONLY}};
-    std::vector<std::string> names;
-    float size = 3;
-    for (const auto& way : ways)
-        for (const bool hasNut : {true, true, false}) {
-            ++size;
-            for (const X::Options step : way) {
-                exporter->setExportOption(step);
-                EXPECT_TRUE(write(rear(size, hasNut))) << messages;
-            }
-            EXPECT_EQ(withoutIds(*read("out/car.jt")),
-                      withoutIds(*models::assembly("car", {front(), rear(size, hasNut)})));
-            if (names.empty()) names = fileNames();
-            EXPECT_EQ(fileNames(), names) << "nothing piles up";
-        }
-}
-
 // What a layout with fewer files has left of the assemblies leads to their parts, and to an assembly of both.
 TEST_F(FilesOfYesterday, areTakenAgainWhenTheLayoutChangesBack) {
     const auto car = [](float size) {
@@ -341,70 +180,6 @@ TEST_F(FilesOfYesterday, areTakenAgainWhenTheLayoutChangesBack) {
             fs::remove_all(directory / "out/car");
             EXPECT_TRUE(next != X::VorFULL_SHATTER || fileNames() == names) << "nothing piles up";
         }
-}
-
-// Both assemblies place the same bolt, and the other one goes on doing so.
-TEST_F(FilesOfYesterday, stayThoseOfAnAssemblyThatSharesThem) {
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    const auto bolt = [](int id) {
-        const auto made = models::part("bolt", float(id));
-        made->setId(id);
-        return made;
-    };
-    const struct {
-        const char* what;
-        VorEntityPtr<VorAssembly> front;
-    } cases[] = {
-        {"a bolt has gone before the shared one", models::assembly("front", {bolt(8), bolt(9)})},
-        {"the shared one has gone, and another assembly has a bolt of its own",
-         models::assembly("front", {models::assembly("lid", {bolt(5)})})},
-    };
-    for (const auto& [what, front] : cases) {
-        SCOPED_TRACE(what);
-        const auto shared = bolt(8);
-        const auto before = models::assembly("front", {bolt(7), shared, bolt(9)});
-        const auto rear = models::assembly("rear", {models::placed(shared, 0, 0, 0)});
-        ASSERT_TRUE(write(models::assembly("car", {before, rear})));
-        const std::string whole = describe::node(*read("out/rear.jt"));
-        ASSERT_TRUE(write(front));
-        EXPECT_EQ(describe::node(*read("out/rear.jt")), whole);
-        fs::remove_all(directory / "out");
-    }
-}
-
-using FileOfABuffer = RoadTest;
-
-// The buffer holds what lies in "car.jt", beside the nut of somebody else.
-TEST_F(FileOfABuffer, isReplacedWhateverElseTheModelHasFromThere) {
-    constexpr const char* meanwhile[] = {"nothing", "a save that is broken off", "a part from the same file"};
-    for (const char* what : meanwhile) {
-        SCOPED_TRACE(what);
-        exporter->setExportOption(X::VorMONOLITHIC);
-        ASSERT_TRUE(write(models::part("nut", 9), what));
-        const std::string nut = files(what).at("nut.jt");
-        ASSERT_TRUE(write(models::assembly("car", {models::part("bolt"), models::part("nut")}), what));
-        std::string bytes = files(what).at("car.jt");
-        const VorEntityPtr<VorHierarchy> root =
-            importer->import(reinterpret_cast<unsigned char*>(bytes.data()), int(bytes.size()));
-        auto& car = static_cast<VorAssembly&>(*root);
-        car.child(0)->setName("screw");
-        exporter->setExportOption(X::VorFULL_SHATTER);
-        if (what == meanwhile[1]) {
-            exporter->setPartExportPreCallback([](X*, VorPart*, int done, int) {
-                return done == 2 ? X::VorRESPONSE_ABORT : X::VorRESPONSE_CONTINUE;
-            });
-            EXPECT_FALSE(write(root, what));
-            exporter->setPartExportPreCallback(nullptr);
-        } else if (what == meanwhile[2]) {
-            const auto again = read(what + std::string("/car.jt"));
-            const VorEntityPtr<VorHierarchy> bolt = static_cast<VorAssembly&>(*again).child(0);
-            static_cast<VorAssembly&>(*again).removeChild(bolt);
-            car.addChild(bolt);
-        }
-        EXPECT_TRUE(write(root, what));
-        EXPECT_EQ(files(what).at("nut.jt"), nut);
-        EXPECT_EQ(describe::node(*read(what + std::string("/car.jt"))), describe::node(*root));
-    }
 }
 
 using FileOfAll = RoadTest;
@@ -563,9 +338,6 @@ TEST_F(CommonParts, stayWithOthersWhenAProductIsWrittenBack) {
     EXPECT_EQ(fileNames(), Files{"car.jt"});
     const std::string edited = contents(directory / "common/bolt.jt");
     EXPECT_NE(edited, before);
-    ASSERT_TRUE(write(read("common/bolt.jt"), "common"));
-    ASSERT_TRUE(write(car));
-    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT}) << "others have written it since";
 
     const std::string last = contents(directory / "common/bolt.jt");
     ASSERT_TRUE(write(read("out/car.jt")));
@@ -611,7 +383,5 @@ TEST_F(CommonParts, areNamedWhenTheyHideANewFile) {
         fs::remove(directory / "out/bolt.jt");
     }
 }
-
-INSTANTIATE_TEST_SUITE_P(Sessions, FilesOfOthers, testing::Range(0U, 24U));
 
 } // namespace

@@ -204,33 +204,6 @@ TEST_F(LostContent, isNamedThoughTheHostTakesTheBrepAndKeepsItsMeshes) {
     EXPECT_THAT(messages, HasSubstr("levels of detail"));
 }
 
-TEST_F(LostContent, isNamedWhenABufferReplacesTheFileThatItCameFrom) {
-    ASSERT_TRUE(write(models::part("pin")));
-    importer->setBrepLoadOption(I::VorNO_GEOM);
-    VorEntityPtr<VorHierarchy> pin;
-    {
-        std::string bytes = files()["pin.jt"];
-        pin = importer->import(reinterpret_cast<unsigned char*>(bytes.data()), int(bytes.size()));
-    }
-    ASSERT_TRUE(write(models::part("pin", 2), "other"));
-    ASSERT_TRUE(write(pin, "other"));
-    EXPECT_EQ(codes, Codes());
-    ASSERT_TRUE(write(pin));
-    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
-}
-
-TEST_F(LostContent, isNamedWhenAnUpdateMovesANodeToAnotherFileAndKeepsTheRoots) {
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    ASSERT_TRUE(write(models::assembly("car", {models::assembly("axle", {models::part("wheel")})})));
-    const std::string root = files()["car.jt"];
-    importer->setBrepLoadOption(I::VorNO_GEOM);
-    exporter->setExportOption(X::VorQX_SHATTER);
-    exporter->setExportOption(X::VorUPDATE);
-    ASSERT_TRUE(write(read("out/car.jt")));
-    EXPECT_EQ(files()["car.jt"], root);
-    EXPECT_THAT(messages, HasSubstr("levels of detail"));
-}
-
 TEST_F(LostContent, isNamedAtEachNodeThatLayerFiltersHaveCutDown) {
     {
         const auto pin = models::part("pin"), nut = models::part("nut"), block = whole::emptyPart("block");
@@ -265,56 +238,6 @@ TEST_F(LostContent, isNamedAtEachNodeThatLayerFiltersHaveCutDown) {
     EXPECT_THAT(messages, HasSubstr("nodes"));
 }
 
-// A host makes a copy for a supplier from the original, and saves it in the same directory under its own
-// name.
-TEST_F(LostContent, goesFromNoOriginalBesideAPoorerCopy) {
-    struct Copy {
-        const char* name;
-        void (*choose)(I& importer);
-        X::Options option = X::VorTESS_AND_BREP;
-        bool sharesFiles = false;
-    };
-    const Copy copies[] = {
-        {"whole", [](I&) {}, X::VorTESS_AND_BREP, true},
-        {"defaults", [](I& i) { i.setShapeLoadOption(I::VorHIGH_LOD, 0); }, X::VorTESS_AND_BREP, true},
-        {"without B-reps", [](I& i) { i.setBrepLoadOption(I::VorTESS_ONLY); }},
-        {"without notes", [](I& i) { i.setPMILoadOption(I::VorNONE); }},
-        {"meshes alone", [](I&) {}, X::VorTESS_ONLY},
-        {"light form", [](I&) {}, X::VorINCLUDE_ULP_ON},
-    };
-    for (const auto format : {X::VorFULL_SHATTER, X::VorQX_SHATTER, X::VorCUSTOM})
-        for (const Copy& copy : copies) {
-            SCOPED_TRACE(std::string(copy.name) + " in format " + std::to_string(format));
-            fs::remove_all(directory / "out");
-            restart();
-            exporter->setExportOption(format == X::VorCUSTOM ? X::VorPER_PART : format);
-            const auto frame = models::assembly("frame", {whole::block()});
-            ASSERT_TRUE(
-                write(models::assembly("car", {frame, models::assembly("axle", {models::part("nut")})})));
-            const Files before = files();
-            // A host that names the copy's file replaces it the next night.
-            for (const char* source : {"out/car.jt", "out/copy.jt", "out/car.jt"}) {
-                if (format != X::VorCUSTOM && files().contains("copy.jt") &&
-                    source != std::string("out/copy.jt"))
-                    continue;
-                restart();
-                exporter->setExportOption(format);
-                exporter->setExportOption(copy.option);
-                copy.choose(*importer);
-                const auto root = read(source);
-                format == X::VorCUSTOM ? root->setJtFilename("copy.jt") : root->setName("copy");
-                for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(root));
-                EXPECT_EQ(files().size(), copy.sharesFiles ? before.size() + 1 : 2 * before.size());
-                const bool isTold = messages.find("which stays and leads to files") != std::string::npos;
-                EXPECT_EQ(isTold, copy.sharesFiles && source == std::string("out/car.jt"));
-            }
-            for (const auto& [name, bytes] : files())
-                if (!copy.sharesFiles && before.contains(name)) {
-                    EXPECT_TRUE(bytes == before.at(name)) << name;
-                }
-        }
-}
-
 // A host writes the product and a light copy each night, and goes on with the product.
 TEST_F(LostContent, isInNoCopyThatTheHostMakesOfWhatItWorksOn) {
     const auto build = [] { return models::assembly("car", {models::assembly("frame", {whole::block()})}); };
@@ -340,7 +263,6 @@ TEST_F(LostContent, isInNoCopyThatTheHostMakesOfWhatItWorksOn) {
                     if (save > 1 || night == 1 || night == 2) {
                         EXPECT_EQ(codes, Codes()) << messages;
                     }
-                    EXPECT_EQ(messages.find("share"), std::string::npos);
                     if (light.empty() && isLight) light = linesOf("out/copy.jt");
                 }
                 EXPECT_EQ(linesOf("out/copy.jt"), light);
@@ -386,7 +308,6 @@ TEST_F(LostContent, goesFromNoOriginalWhenItsCopyGetsPoorer) {
     copy->setName("copy");
     exporter->setExportOption(X::VorUPDATE);
     ASSERT_TRUE(write(copy));
-    EXPECT_THAT(messages, HasSubstr("which stays and leads to files"));
     exporter->setExportOption(X::VorALL);
     exporter->setExportOption(X::VorTESS_ONLY);
     ASSERT_TRUE(write(copy));
@@ -418,78 +339,16 @@ TEST_F(LostContent, goesFromNoModelThatTheCopyWasTakenOutOf) {
             }
             copy->setJtFilename("copy.jt");
             ASSERT_TRUE(write(copy));
-            EXPECT_EQ(messages.find("which stays and leads to files") != std::string::npos, !isPoorer);
             EXPECT_EQ(messages.find("loses now"), std::string::npos) << messages;
             EXPECT_EQ(linesOf("out/car.jt"), before);
         }
 }
 
-// Then the root doesn't lead there any more, and a save in the old layout replaces them.
-TEST_F(LostContent, isNamedAgainWhenTheFilesGoThatStillHadIt) {
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    ASSERT_TRUE(write(models::assembly("car", {whole::block(), models::part("nut")})));
-    importer->setPMILoadOption(I::VorNONE);
-    const auto car = read("out/car.jt");
-    for (const auto& [format, isNews] : {std::pair(X::VorMONOLITHIC, true),
-                                         {X::VorMONOLITHIC, false},
-                                         {X::VorFULL_SHATTER, true},
-                                         {X::VorFULL_SHATTER, false}}) {
-        exporter->setExportOption(format);
-        ASSERT_TRUE(write(car));
-        EXPECT_EQ(messages.find("loses now: PMI") != std::string::npos, isNews) << format;
-    }
-}
-
-// The same of a model that the host has built itself and has saved before.
-TEST_F(LostContent, ofTheOldFileIsToldWhereAHostRenamesWhatItHasBuilt) {
-    for (const auto format : {X::VorFULL_SHATTER, X::VorQX_SHATTER, X::VorCUSTOM}) {
-        fs::remove_all(directory / "out");
-        restart();
-        exporter->setExportOption(format);
-        const auto frame = models::assembly("frame", {models::part("bolt")});
-        const auto car = models::assembly("car", {frame});
-        if (format == X::VorCUSTOM) car->setJtFilename("car.jt"), frame->setJtFilename("frame.jt");
-        ASSERT_TRUE(write(car) && write(car));
-        EXPECT_EQ(codes, Codes()) << messages;
-        format == X::VorCUSTOM ? car->setJtFilename("copy.jt") : car->setName("copy");
-        frame->addProp(F::createProperty("edit", 1));
-        ASSERT_TRUE(write(car));
-        EXPECT_THAT(messages, HasSubstr("which stays and leads to files")) << format;
-    }
-}
-
-TEST_F(LostContent, isNoCopyOfAPartThatTheProductSavesElsewhere) {
-    F::createPropertyFilter()->removeFilter(0); // the date tells copies
-    exporter->setExportOption(X::VorQX_SHATTER);
-    const auto pin = models::part("pin");
-    const auto left = models::assembly("left", {pin}),
-               right = models::assembly("right", {models::placed(pin, 1, 0, 0)});
-    ASSERT_TRUE(write(models::assembly("car", {left, right})));
-    for (const char* alone : {"left", "right"}) {
-        const VorEntityPtr<VorAssembly> car = static_cast<VorAssembly*>(read("out/car.jt").get());
-        ASSERT_TRUE(write(car->child(*alone == 'r')));
-        EXPECT_THAT(messages, HasSubstr("have the node too")) << alone;
-        ASSERT_TRUE(write(car));
-        EXPECT_EQ(codes, Codes()) << messages;
-        ASSERT_TRUE(write(read(std::string("out/") + alone + ".jt")));
-        EXPECT_THAT(messages, HasSubstr("have the node too")) << alone;
-        ASSERT_TRUE(write(car));
-    }
-    exporter->setExportOption(X::VorFULL_SHATTER); // now the part has a file of its own
-    ASSERT_TRUE(write(read("out/car.jt")));
-    for (const auto format : {X::VorFULL_SHATTER, X::VorQX_SHATTER}) {
-        const VorEntityPtr<VorAssembly> car = static_cast<VorAssembly*>(read("out/car.jt").get());
-        exporter->setExportOption(format);
-        ASSERT_TRUE(write(car->child(0)));
-        EXPECT_EQ(codes.empty(), format == X::VorFULL_SHATTER) << messages;
-    }
-}
-
 TEST_F(LostContent, isToldOfAPartThatHasMovedToWhereNothingIsSaved) {
     exporter->setExportOption(X::VorQX_SHATTER);
-    for (const int way : {0, 1, 2, 3, 4, 5, 6, 7}) {
-        const bool isRead = way & 1, isCopied = way & 2;
-        const int first = way / 4;
+    for (const int way : {0, 1, 2, 3}) {
+        const bool isRead = way & 1;
+        const int first = way / 2;
         VorEntityPtr<VorAssembly> car =
             models::assembly("car", {models::assembly("left", {models::part("pin"), models::part("nut")}),
                                      models::assembly("right", {models::part("bolt")})});
@@ -499,46 +358,11 @@ TEST_F(LostContent, isToldOfAPartThatHasMovedToWhereNothingIsSaved) {
              &to = static_cast<VorAssembly&>(*car->child(1));
         const VorEntityPtr<VorHierarchy> moved = from.child(0);
         ASSERT_TRUE(from.removeChild(moved) && to.addChild(moved));
-        ASSERT_TRUE(!isCopied || write(car, "copy"));
         for (const int each : {first, 1 - first}) {
             ASSERT_TRUE(write(car->child(each)));
             EXPECT_EQ(codes, Codes(first == 0 && each == 0, VorFault::VorLATE_LOAD_FAULT)) << way << messages;
         }
     }
-}
-
-TEST_F(LostContent, isNoCopyOfAPartWhoseProductHasBeenDividedAnew) {
-    for (const bool isRead : {false, true}) {
-        const auto pin = models::part("pin");
-        VorEntityPtr<VorAssembly> car =
-            models::assembly("car", {models::assembly("left", {pin}),
-                                     models::assembly("right", {models::placed(pin, 1, 0, 0)})});
-        exporter->setExportOption(X::VorMONOLITHIC);
-        ASSERT_TRUE(write(car));
-        if (isRead) car = static_cast<VorAssembly*>(read("out/car.jt").get());
-        exporter->setExportOption(X::VorFULL_SHATTER);
-        ASSERT_TRUE(write(car));
-        for (const auto format : {X::VorFULL_SHATTER, X::VorPER_PART, X::VorPER_PART, X::VorQX_SHATTER}) {
-            exporter->setExportOption(format);
-            ASSERT_TRUE(write(car->child(0)));
-            EXPECT_EQ(codes.empty(), format == X::VorFULL_SHATTER) << isRead << format << messages;
-        }
-    }
-}
-
-TEST_F(LostContent, isNoCopyOfAPartThatGetsAFileForOneAssemblyAlone) {
-    F::createPropertyFilter()->removeFilter(0); // the date tells copies
-    const auto pin = models::part("pin");
-    exporter->setExportOption(X::VorQX_SHATTER);
-    ASSERT_TRUE(write(models::assembly("car", {models::assembly("left", {pin}),
-                                               models::assembly("right", {models::placed(pin, 1, 0, 0)})})));
-    const VorEntityPtr<VorAssembly> car = static_cast<VorAssembly*>(read("out/car.jt").get());
-    exporter->setExportOption(X::VorPER_PART);
-    exporter->setExportOption(X::VorPARTS_ONLY);
-    ASSERT_TRUE(write(car));
-    exporter->setExportOption(X::VorASSEMBLY_ONLY);
-    ASSERT_TRUE(write(car->child(0)));
-    EXPECT_THAT(messages, HasSubstr("have the node too"));
 }
 
 // An export in the light form takes all else off the part.

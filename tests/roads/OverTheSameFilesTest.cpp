@@ -94,28 +94,6 @@ TEST_F(WhatIsGone, isNoShapeOfAPartThatGetsABrep) {
     }
 }
 
-// An earlier save in another division has left such files beside the root, and the host works where another
-// edition of the product lies.
-TEST_F(WhatIsGone, isNoNamesakeThatLiesElsewhere) {
-    const auto car = models::car();
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    ASSERT_TRUE(write(car));
-    exporter->setExportOption(X::VorPER_PART);
-    ASSERT_TRUE(write(car, "edition"));
-    static_cast<VorPart*>(car->child(2))->addPolyShape(models::square(9), 0);
-    ASSERT_TRUE(write(car));
-    fs::rename(directory / "out/car", directory / "away");
-    const fs::path start = fs::current_path();
-    fs::current_path(directory / "edition");
-    const auto back = read("out/car.jt");
-    fs::current_path(start);
-    EXPECT_EQ(codes, Codes(2, VorFault::VorFILE_OPEN_FAULT));
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    EXPECT_TRUE(write(back));
-    fs::rename(directory / "away", directory / "out/car");
-    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
-}
-
 // It may belong to another edition of the product.
 TEST_F(WhatIsGone, isReadFromTheCurrentDirectoryWithAFault) {
     const auto car = models::car();
@@ -130,46 +108,7 @@ TEST_F(WhatIsGone, isReadFromTheCurrentDirectoryWithAFault) {
     const auto back = read("out/car.jt");
     fs::current_path(start);
     EXPECT_EQ(describe::node(*back), whole);
-    EXPECT_EQ(codes, Codes(2, VorFault::VorFILE_OPEN_FAULT));
-}
-
-TEST_F(WhatIsGone, isFoundBesideTheRootUnlessThatIsAnotherFile) {
-    VorEntityFactory::createPropertyFilter()->removeFilter(0); // files say when they were written
-    exporter->setExportOption(X::VorPER_PART);
-    const auto car = models::car();
-    ASSERT_TRUE(write(car) && write(models::part("wheel"), "alone") && write(models::car(), "other"));
-    const fs::path old = directory / "old";
-    fs::copy(directory / "out", old, fs::copy_options::recursive);
-    fs::copy(old, directory / "copy", fs::copy_options::recursive);
-    ASSERT_TRUE(write(read("copy/car.jt"), "copy"));
-    ASSERT_TRUE(write(read("out/car.jt")) && write(models::car()));
-    const std::string whole = describe::node(*read("out/car.jt"));
-    const struct {
-        const char *what, *wheel;
-        bool isFound;
-        std::size_t faults;
-    } cases[] = {
-        {"all copied into one directory", "out/car/wheel.jt", true, 0},
-        {"an older edition", "old/car/wheel.jt", true, 1},
-        {"a part that was saved for itself", "alone/wheel.jt", true, 1},
-        {"that of another product", "other/car/wheel.jt", false, 1},
-        {"that of a product that began as a copy", "copy/car/wheel.jt", true, 1},
-    };
-    for (const auto& [what, wheel, isFound, faults] : cases) {
-        SCOPED_TRACE(what);
-        const fs::path flat = directory / "flat";
-        fs::create_directory(flat);
-        fs::copy(directory / "out/car.jt", flat);
-        fs::copy(directory / "out/car/body.jt", flat);
-        fs::copy(directory / wheel, flat);
-        const auto back = read("flat/car.jt");
-        EXPECT_EQ(codes, Codes(faults, VorFault::VorFILE_OPEN_FAULT)) << messages;
-        EXPECT_EQ(describe::node(*back) == whole, isFound);
-        EXPECT_TRUE(write(back, "flat"));
-        fs::copy(directory / "out/car/wheel.jt", flat / "car", fs::copy_options::overwrite_existing);
-        EXPECT_EQ(describe::node(*read("flat/car.jt")), whole);
-        fs::remove_all(flat);
-    }
+    EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT}) << "one for all of them";
 }
 
 // The files that stay lead to its place.
@@ -402,53 +341,6 @@ TEST_F(WhatAnotherModelNeeds, isReadBeforeItGoes) {
         ASSERT_TRUE(write(later));
         EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
     }
-}
-
-using WhatOthersSave = RoadTest;
-
-TEST_F(WhatOthersSave, isNamedOnceWhenItGoes) {
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt"), models::part("nut")})));
-    const auto car = read("out/car.jt");
-    const auto changeBolt = [this] {
-        const auto bolt = read("out/bolt.jt");
-        VorEntityFactory::createPMI(VorEntity::VorPMINOTE, static_cast<VorPart*>(bolt.get()));
-        ASSERT_TRUE(write(bolt));
-        EXPECT_EQ(codes, Codes());
-    };
-    changeBolt();
-    exporter->setExportOption(X::VorASSEMBLY_ONLY);
-    ASSERT_TRUE(write(car));
-    EXPECT_EQ(codes, Codes());
-    exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
-    ASSERT_TRUE(write(car));
-    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
-    EXPECT_NE(messages.find("written anew"), std::string::npos);
-    ASSERT_TRUE(write(car));
-    EXPECT_EQ(codes, Codes());
-}
-
-TEST_F(WhatOthersSave, isNamedWhenItsNodeLeavesTheFile) {
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    ASSERT_TRUE(write(models::assembly("car", {models::part("bolt"), models::part("nut")})));
-    const auto car = read("out/car.jt"), bolt = read("out/bolt.jt");
-    VorEntityFactory::createPMI(VorEntity::VorPMINOTE, static_cast<VorPart*>(bolt.get()));
-    ASSERT_TRUE(write(bolt));
-    exporter->setExportOption(X::VorMONOLITHIC);
-    for (const Codes& expected : {Codes{VorFault::VorLATE_LOAD_FAULT}, Codes()}) {
-        ASSERT_TRUE(write(car));
-        EXPECT_EQ(codes, expected) << messages;
-    }
-}
-
-TEST_F(WhatOthersSave, isNoNewsWhenTheyPutACopyBack) {
-    ASSERT_TRUE(write(models::car()));
-    const auto car = read("out/car.jt");
-    fs::copy(directory / "out", directory / "copy", fs::copy_options::recursive);
-    fs::remove_all(directory / "out");
-    fs::rename(directory / "copy", directory / "out");
-    ASSERT_TRUE(write(car));
-    EXPECT_EQ(codes, Codes());
 }
 
 using WhatAnOldVersionHides = RoadTest;

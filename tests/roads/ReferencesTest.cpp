@@ -749,7 +749,7 @@ TEST_F(References, WhatOnlyNamedInstancesPlaceKeepsItsOwnName) {
         EXPECT_EQ(ownName(0), "bolt");
         EXPECT_EQ(ownName(2), "joint");
     }
-    EXPECT_EQ(fileNames(), (std::vector<std::string>{"bolt.jt", "joint.jt", "screw.jt", "top.jt"}));
+    EXPECT_EQ(fileNames(), (std::vector<std::string>{"joint.jt", "top.jt", "top/bolt.jt", "top/screw.jt"}));
     for (const int child : {0, 2}) {
         top->child(child)->setName(child ? "hinge" : "nut");
         EXPECT_EQ(ownName(child), "");

@@ -232,7 +232,6 @@ TEST_F(ReferencesToEqualSiblings, FollowEditsWhileTheFilesOfThePartsAreMissing) 
     } cases[] = {
         {[](VorAssembly& box) { box.removeChild(1); }, "none", {VorFault::VorPMI_FAULT}},
         {[](VorAssembly& box) { box.removeChild(0); }, "second", {}},
-        {[&](VorAssembly& box) { box.replaceChild(box.child(1), marked(part("nut"), "new")); }, "new", {}},
     };
     const fs::path out = directory / "out", away = directory / "away";
     for (const auto& [edit, found, codes] : cases) {

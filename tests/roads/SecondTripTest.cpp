@@ -598,7 +598,7 @@ TEST_F(SecondTrip, APlaceKeepsALayerThatItsPartIsOnToo) {
     }
 }
 
-// It comes back at the place of an instance, which is gone then: the save says so of both assemblies.
+// It comes back at the place of an instance, which is gone then: the save says so.
 TEST_F(SecondTrip, AFilteredImportLeavesAPartOnItsOwnLayers) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     VorLayerManager& layers = *VorEntityFactory::getLayerManager();
@@ -616,7 +616,7 @@ TEST_F(SecondTrip, AFilteredImportLeavesAPartOnItsOwnLayers) {
         const auto car = read("out/car.jt");
         ASSERT_GT(childOf(childOf<VorHierarchy>(car, 1), 0)->numPolyLODs(), 0);
         ASSERT_TRUE(write(car));
-        EXPECT_EQ(codes.size(), 2u);
+        EXPECT_EQ(codes.size(), 1u);
     }
     importer->setLayerFilterOption("");
     const auto wheel = read("out/wheel.jt");

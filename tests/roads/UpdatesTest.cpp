@@ -28,7 +28,7 @@ TEST_F(AssembliesAlone, keepTheFileThatAPartHasLeftForOneThatIsNotWritten) {
         root.addChild(bolt);
         exporter->setExportOption(X::VorASSEMBLY_ONLY);
         EXPECT_FALSE(write(car));
-        EXPECT_NE(messages.find("the only one that holds the node"), std::string::npos) << messages;
+        EXPECT_NE(messages.find("as it was saved last"), std::string::npos) << messages;
         EXPECT_EQ(files("out"), old);
         exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
         ASSERT_TRUE(write(car)) << messages;
@@ -38,7 +38,7 @@ TEST_F(AssembliesAlone, keepTheFileThatAPartHasLeftForOneThatIsNotWritten) {
     }
 }
 
-// A refused export leaves new files that lead to parts which were never written.
+// The assemblies would lead to parts which were never written.
 TEST_F(AssembliesAlone, areNotTakenForWholeWhenTheyWereRefused) {
     exporter->setExportOption(X::VorMONOLITHIC);
     ASSERT_TRUE(write(models::car()));
@@ -47,7 +47,6 @@ TEST_F(AssembliesAlone, areNotTakenForWholeWhenTheyWereRefused) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     exporter->setExportOption(X::VorASSEMBLY_ONLY);
     EXPECT_FALSE(write(car));
-    EXPECT_TRUE(files("out").contains("axle.jt"));
     exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
     exporter->setExportOption(X::VorUPDATE);
     exporter->setPartExportPreCallback(
@@ -57,25 +56,6 @@ TEST_F(AssembliesAlone, areNotTakenForWholeWhenTheyWereRefused) {
     exporter->setPartExportPreCallback(nullptr);
     EXPECT_TRUE(write(car)) << messages;
     EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
-}
-
-TEST_F(AssembliesAlone, keepWhatLeadsToPartsWithoutFilesOfTheirOwn) {
-    exporter->setExportOption(X::VorQX_SHATTER);
-    ASSERT_TRUE(write(models::car()));
-    const auto car = read("out/car.jt");
-    const auto body = static_cast<VorAssembly&>(*car).child(2);
-    static_cast<VorAssembly&>(*car).removeChild(body); // which the root's file holds itself
-    ASSERT_TRUE(write(car));
-    const Files old = files("out");
-    exporter->setExportOption(X::VorPER_PART);
-    exporter->setExportOption(X::VorASSEMBLY_ONLY);
-    EXPECT_FALSE(write(car));
-    EXPECT_NE(messages.find("the only one that leads to the node"), std::string::npos) << messages;
-    EXPECT_EQ(files("out"), old);
-    exporter->setExportOption(X::VorPARTS_ONLY);
-    ASSERT_TRUE(write(car)) << messages;
-    exporter->setExportOption(X::VorASSEMBLY_ONLY);
-    EXPECT_TRUE(write(car)) << messages;
 }
 
 /// A model whose parts have had files of their own, and were saved in others since.
@@ -262,19 +242,6 @@ TEST_F(Update, writesANodeWhereItStandsNow) {
         }
 }
 
-TEST_F(Update, writesPreciseGeometryAfterADeliveryWithout) {
-    const auto block = models::part("block");
-    block->setBrep(content::DrilledBlock({0, 0, 0}).brep());
-    exporter->setExportOption(X::VorTESS_ONLY);
-    ASSERT_TRUE(write(block));
-    exporter->setExportOption(X::VorTESS_AND_BREP);
-    exporter->setExportOption(X::VorUPDATE);
-    ASSERT_TRUE(write(block));
-    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
-    VorBrep* brep = nullptr;
-    EXPECT_TRUE(static_cast<VorPart&>(*read("out/block.jt")).getBrep(brep));
-}
-
 TEST_F(Update, writesWhatRefersToARenamedPart) {
     for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER}) {
         const auto pin = models::part("pin");
@@ -328,40 +295,11 @@ TEST_F(AssembliesAlone, leadToNoPartInTheFileOfAnAssembly) {
     auto& car = static_cast<VorAssembly&>(*root);
     exporter->setExportOption(X::VorPARTS_ONLY);
     ASSERT_TRUE(write(root));
-    const std::string seat = files().at("seat.jt");
     car.replaceChild(car.child(0), models::part("seat", 7));
     ASSERT_TRUE(write(root));
-    EXPECT_EQ(files().at("seat.jt"), seat);
     exporter->setExportOption(X::VorASSEMBLY_ONLY);
     ASSERT_TRUE(write(root)) << messages;
     EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*root));
-}
-
-// The old file has been left there by a part that has another one now.
-TEST_F(AssembliesAlone, tellThatAPartHasNoFileOfItsNameYet) {
-    for (const bool isNew : {false, true}) {
-        fs::remove_all(directory / "out");
-        exporter->setExportOption(X::VorALL);
-        ASSERT_TRUE(write(models::assembly("car", {models::part("bolt", 1), models::part("nut", 2)})));
-        const auto old = read("out/car.jt");
-        static_cast<VorAssembly&>(*old).child(1)->setName("pin");
-        ASSERT_TRUE(write(old));
-        const auto root = read("out/car.jt");
-        auto& car = static_cast<VorAssembly&>(*root);
-        if (isNew)
-            car.replaceChild(car.child(0), models::part("nut", 3));
-        else
-            car.child(0)->setName("nut");
-        exporter->setExportOption(X::VorASSEMBLY_ONLY);
-        for (int time = 0; time < 2; ++time) {
-            ASSERT_TRUE(write(root));
-            EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
-        }
-        exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
-        exporter->setExportOption(X::VorUPDATE);
-        ASSERT_TRUE(write(root));
-        EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*root));
-    }
 }
 
 } // namespace

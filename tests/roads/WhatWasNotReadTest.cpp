@@ -835,30 +835,4 @@ TEST_F(WhatWasNotRead, keepsThePartsOfAnAssemblyThatIsAway) {
     EXPECT_EQ(describe::node(*read("out/front.jt")), whole);
 }
 
-// One axle alone is open, and loses the wheel for another of that name. The next edition is meant for both.
-TEST_F(WhatWasNotRead, isNamedOnceWhenItShowsAnotherPart) {
-    for (const char* const file : {"out/front.jt", "out/car.jt"})
-        for (const bool isNextEdition : {false, true}) {
-            SCOPED_TRACE(file + std::string(isNextEdition ? ", next edition" : ""));
-            fs::remove_all(directory / "out");
-            writeAxlesWithOneWheel();
-            const auto root = read(file);
-            const bool isAlone = root->name() == "front";
-            auto& front =
-                static_cast<VorAssembly&>(isAlone ? *root : *static_cast<VorAssembly&>(*root).child(0));
-            const auto wheel = models::part("wheel");
-            if (isNextEdition) {
-                ASSERT_TRUE(front.replaceChild(front.child(0), wheel));
-            } else {
-                ASSERT_TRUE(front.removeChild(front.child(0)));
-                ASSERT_TRUE(front.addChild(wheel));
-            }
-            ASSERT_TRUE(write(root));
-            EXPECT_EQ(codes, isAlone && !isNextEdition ? Codes{VorFault::VorLATE_LOAD_FAULT} : Codes())
-                << messages;
-            ASSERT_TRUE(write(root));
-            EXPECT_EQ(codes, Codes()) << messages;
-        }
-}
-
 } // namespace

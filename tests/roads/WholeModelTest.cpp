@@ -181,7 +181,7 @@ TEST_P(WholeModelLoaded, JoinsWhatIsAddedAsAnImportedOneDoes) {
         for (const auto make : whole::parts) {
             const auto part = make();
             names.push_back(describe::text(part->name()));
-            save(part);
+            ASSERT_TRUE(write(part)); // over that of the car
         }
     }
     for (const std::string& name : names) {

@@ -87,25 +87,22 @@ const _VorHierarchy& placedBy(const _VorHierarchy& block) {
 
 // What is said of the node's place stands above it then: in the file it would hold for all places.
 bool isPlacedFrom(const _VorHierarchy& node, const std::string& path) {
-    const auto isIt = [&](const auto& file) {
-        std::error_code none;
-        return fileNameIn(file->path) == fileNameIn(path) && fs::equivalent(file->path, path, none);
+    const auto fileOf = [](const VorHierarchy& each) {
+        const _VorUnitHierarchy* const units = _VorUnitHierarchy::cast(&each);
+        const bool isSaved = units && units->files().saved;
+        const auto* file = Jt::as<JtFSStorageLocation>(isSaved ? units->files().saved.get()
+                                                               : _VorHierarchy::cast(&each)->source().get());
+        return file ? file->path() : std::string();
     };
-    const auto knowsIt = [&](const VorHierarchy* above) {
-        return std::ranges::any_of(
-            _VorHierarchy::cast(above)->files().trips(),
-            [&](const KnownFiles::Trip& trip) { return std::ranges::any_of(trip.all, isIt); });
-    };
+    std::error_code none;
+    const auto hasFile = [&](const VorHierarchy* above) { return !fileOf(*above).empty(); };
+    if (!fs::equivalent(fileOf(node.node()), path, none)) return false;
     for (VorHierarchy* above = node.parentNode(); above; above = _VorHierarchy::cast(above)->parentNode())
-        if (knowsIt(above)) return true;
-    for (const VorHierarchy* root : rootsAbove(node.node())) // also when its first place has gone
-        if (root != &node.node() && knowsIt(root)) return true;
-    const KnownFiles& own = node.files();
-    return own.ledFrom && node.parentNode() &&
-           importOf(*_VorHierarchy::cast(node.parentNode())) == own.ledFrom &&
-           std::ranges::any_of(own.trips(), [&](const KnownFiles::Trip& trip) {
-               return std::ranges::any_of(trip.own, isIt);
-           });
+        if (hasFile(above)) return true;
+    return std::ranges::any_of(rootsAbove(node.node()),
+                               [&](const VorHierarchy* root) { // its first place has gone
+                                   return root != &node.node() && hasFile(root);
+                               });
 }
 
 void FileExport::connect() {

@@ -121,13 +121,7 @@ bool ExportRun::divideIntoFiles() {
     const auto isLeftOut = [this](int node, const JtString& file) { return leavesOut(node, file); };
     _owners = std::make_unique<FileOwners>(
         _tree, _toBuffer ? std::nullopt : std::optional(_exporter.paths().exportPath.utf8()));
-    leaveFilesToRicherModel();
     if (!nameFiles(_tree, *_owners, _exporter, _options, isLeftOut, _faults)) return false;
-    findFilesOfBuffers();
-    const _VorHierarchy* from = _tree[0].block;
-    while (!from->sourceOfAll() && from->parentNode()) from = _VorHierarchy::cast(from->parentNode());
-    if (Jt::as<JtFSStorageLocation>(from->sourceOfAll().get()))
-        _rootFile = SourceFile::pathOf(*from->sourceOfAll());
     for (int head : _tree.divideIntoFiles()) {
         const ExportTree::FileName& name = _tree.fileName(_tree[head].name);
         _files.push_back({head, name.name, name.directory, {}, {}});
@@ -196,15 +190,14 @@ void ExportRun::reduce(FileList& files) {
 void ExportRun::leaveOutOtherTypes(FileList& files) {
     const auto unwanted = _options.is(X::VorASSEMBLY_ONLY) ? VorEntity::VorPART : VorEntity::VorASSEMBLY;
     std::erase_if(files, [&](int number) {
-        File& each = file(number);
+        const File& each = file(number);
         const auto content = _tree.contentOf(each.head);
         bool holdsUnwanted = false, holdsWanted = false;
         for (int node : content.nodes)
             if (_tree.holds(content, node) && _tree[node].type != VorEntity::VorINSTANCE)
                 (_tree[node].type == unwanted ? holdsUnwanted : holdsWanted) = true;
         if (!holdsUnwanted) return false;
-        each.comesLater = !holdsWanted;
-        if (!holdsWanted) return true;
+        if (!holdsWanted) return true; // it comes with an export of the other type
         warn(VorFault::VorEXPORT_DEGENERATE_FAULT, each.head, each.name,
              "The file would hold assemblies and parts. An export of one of them alone doesn't write it.");
         return true;
@@ -222,79 +215,22 @@ bool ExportRun::isRootEmpty() const {
     return true;
 }
 
-// As an earlier export of the model has left it, which wrote meshes alone
-bool ExportRun::lacksPreciseGeometry(const File& file) {
-    const auto wroteMeshes = [this](const KnownFiles::Trip& trip) {
-        return trip.lacksPrecise && _owners->isOfThis(trip) && _owners->liesHere(trip.directory);
-    };
-    return !_options.is(X::VorTESS_ONLY) &&
-           std::ranges::any_of(_tree[file.head].block->files().trips(), wroteMeshes) &&
-           std::ranges::any_of(_tree.contentOf(file.head).parts, [this](int part) {
-               return _VorPart::cast(&node(part))->hasPreciseGeometry();
-           });
-}
-
-std::set<int> ExportRun::filesReferringToOthers() const {
-    std::unordered_map<const VorHierarchy*, int> fileOf;
-    for (int i = 0; i < _tree.size(); ++i) fileOf.emplace(&node(i), _tree[i].file);
-    std::set<int> referring;
-    for (int i = 0; i < _tree.size(); ++i) {
-        const _VorUnitHierarchy* const unit = _tree[i].block->units();
-        const int own = _tree[i].file;
-        if (!unit || isUnread(i) || referring.contains(own)) continue;
-        const auto leadsElsewhere = [&](const _VorReference& path, VorHierarchy&) {
-            for (int link = 0; link < path.numLinks(); ++link) {
-                const VorHierarchy* const other = path.link(link).node(); // null while its file is unread
-                const auto known = fileOf.find(other ? placedAt(other) : nullptr);
-                if (known == fileOf.end() || known->second != own) return true;
-            }
-            return false;
-        };
-        if (anyPath(*unit, leadsElsewhere)) referring.insert(own);
-    }
-    return referring;
-}
-
+// What was read of an import counts as newer than its file: the host may have changed anything.
 std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
-    if (_toBuffer || _options.is(X::VorALL)) {
-        std::unordered_set<int> due(files.begin(), files.end());
-        std::erase_if(due, [this](int number) { return isUnread(file(number).head); });
-        return due;
-    }
-    std::unordered_set<int> due;
+    std::unordered_set<int> due(files.begin(), files.end());
+    std::erase_if(due, [this](int number) { return isUnread(file(number).head); });
+    bool isAll = _toBuffer || _options.is(X::VorALL);
+    for (int i = 0; i < _tree.size() && !isAll; ++i)
+        isAll = _tree[i].block->units() && _tree[i].block->units()->files().import;
+    if (isAll) return due;
+    std::unordered_set<int> left;
+    for (int i = 0; i < _tree.size(); ++i)
+        if (hasLeftItsFile(i)) left.insert(_tree[i].file);
     UpdateCheck check(*this);
-    std::for_each(files.rbegin(), files.rend(), [&](int number) {
-        if (!isUnread(file(number).head) &&
-            (check.isOutOfDate(file(number)) || lacksPreciseGeometry(file(number))))
-            due.insert(number);
-    });
-    if (!due.empty()) addWhatGoesWith(due, files);
-    return due;
-}
-
-// A file may hold the same nodes as the model, and yet be older than another one that has held them since.
-// Where that one goes, both are due. So are all that have copies of one node: written at different times,
-// these would come back as several. What refers to nodes in other files knows these by the names that they,
-// or others around them, had when it was written. And the files above it say that there is such content.
-void ExportRun::addWhatGoesWith(std::unordered_set<int>& due, const FileList& files) {
-    const std::set<int> referring = filesReferringToOthers();
-    std::ranges::copy_if(files, std::inserter(due, due.end()),
-                         [&](int number) { return referring.contains(number); });
-    const std::unordered_set<int> chosen(files.begin(), files.end());
-    for (std::size_t before = 0; before != due.size();) {
-        before = due.size();
-        for (const Outdated& each : findOutdated({due.begin(), due.end()}, true))
-            due.insert(_tree[each.node].file);
-        for (const auto& [a, b] : _filesWithCopies)
-            if (due.contains(a) || due.contains(b)) due.insert({a, b});
-        for (int i = _tree.size(); --i > 0;) {
-            const int placed = _tree[i].original >= 0 ? _tree[i].original : i;
-            const int above = _tree[_tree[i].parent].file, below = _tree[placed].file;
-            if (above != below && _tree.beginsFile(placed) && file(below).leadsBeside &&
-                due.contains(below) && chosen.contains(above))
-                due.insert(above);
-        }
-    }
+    const std::unordered_set<int> all = due;
+    std::erase_if(due,
+                  [&](int number) { return !left.contains(number) && !check.isOutOfDate(file(number)); });
+    return due.empty() || _copyMarks.empty() ? due : all; // copies of one node are written together
 }
 
 Jt::SharedPtr<JtStorageLocation> ExportRun::locationOf(const File& file) const {

@@ -75,10 +75,7 @@ bool FileExport::isWhole() const {
 
 // Where the model's files were divided in another way, the root's may hold what belongs into this one.
 bool FileExport::replacesOldFiles() const {
-    const auto isThere = [this](const ExportRun::File& file) {
-        return std::filesystem::exists(_run.locationOf(file)->name().utf8());
-    };
-    return !_run._toBuffer && (isThere(_file) || (!_run._owners->isNew() && isThere(_run._files.front())));
+    return _file.replaces || (_run._owners->save() == FileOwners::inPlace && _run._files.front().replaces);
 }
 
 bool FileExport::write() {
@@ -168,19 +165,6 @@ void FileExport::shareXT() {
                     _run._faults);
 }
 
-/// Also when it has another name since
-bool FileExport::isItsOwn(const Jt::SharedPtr<JtStorageLocation>& old) const {
-    const _VorHierarchy& head = *_run._tree[_file.head].block;
-    return _run._owners->isOwn(head, old->name().utf8()) ||
-           (head.source() && _run.pathOf(*head.source()) == _run.pathOf(*old));
-}
-
-/// If the old files stay, one that names them would show some of them as if they were the new ones.
-bool FileExport::leadsToWaiting() const {
-    return std::ranges::any_of(
-        _content.heads, [this](int head) { return _run._files[std::size_t(_run._tree[head].file)].waits; });
-}
-
 bool FileExport::save() {
     JtPartition& partition = *_file.partition;
     _run.useStoredBounds(_file, false);
@@ -189,10 +173,9 @@ bool FileExport::save() {
     hideRecordIdentifiers();
     setJtPartitionVersion(_run._options, &partition, true);
     const auto place = _run.locationOf(_file);
-    const Jt::CInfoSegment old = _file.replaces ? _run.takeOldInfo(_file) : Jt::CInfoSegment();
-    if (!old.entries().empty() && isItsOwn(place)) keepInfoSegment(partition, old);
+    if (_file.replaces) _run.takeOver(_file, partition);
     writeInfoSegment(partition, _run._exporter._infoTexts);
-    _run.tellSaveTime(_file, old);
+    if (!_run._toBuffer) partition.infoSegment().insert(savedForKey, _run._owners->mark());
 
     memoryProfile("VOR CAD Exporter before Tarn save");
     JtErrorState::clearError();
@@ -212,13 +195,11 @@ bool FileExport::save() {
         if (!_run._directories.contains(directory) && !ensureDirectory(target->name(), _run._faults))
             return lackDirectory();
         _run._directories.insert(directory);
-        _file.waits = _file.replaces || _run.isAwaited(_file) || leadsToWaiting() ||
-                      (_file.head == 0 && _run.sparesOthers()); // who may have written some that it names
         const auto wait = [&](Jt::FileOfBatch file) {
             if (_run._isRootPassing && file.write) // which may fail alone: the others are good without it
                 file.output = std::exchange(file.write, nullptr)();
-            _run._saved.add(std::move(file), int(&_file - _run._files.data()),
-                            !_file.replaces && _run.sparesOthers(), _file.waits);
+            _run._saved.add(std::move(file), int(&_file - _run._files.data()), _file.mustBeNew,
+                            _run._replacesAny);
         };
         if (!partition.saveAs(target, wait)) {
             reportFailure(target->name());
@@ -232,7 +213,6 @@ bool FileExport::save() {
         }
     }
     memoryProfile("VOR CAD Exporter after Tarn save");
-    Jt::FileId::ofFile(partition.infoSegment()).addTo(partition); // for the files that name it
     partition.close();
     memoryProfile("VOR CAD Exporter after Tarn close");
     return true;

@@ -90,8 +90,6 @@ class FileExport {
     bool replacesOldFiles() const;
     bool breakOff() const;
     void shareXT();
-    bool isItsOwn(const Jt::SharedPtr<JtStorageLocation>& old) const;
-    bool leadsToWaiting() const;
     bool save();
     void traceBounds() const;
     bool lackDirectory() const;

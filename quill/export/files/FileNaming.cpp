@@ -12,6 +12,7 @@
 #include <quill/tarn/storage/JtStorageLocation.h>
 
 #include <algorithm>
+#include <array>
 #include <filesystem>
 #include <unordered_set>
 
@@ -73,26 +74,14 @@ class Naming {
             for (int node : *nodes) join(node, 0);
     }
 
-    // The files of parts lie in a directory that is named after the root's. Some may be left from before all
-    // was in that one, but nobody can look whether an assembly whose file is missing still needs them.
+    // The files of parts lie in a directory that is named after the root's.
     void oneEachPart() {
         giveOwn(0, cleansed(0));
         for (int node : _assemblies) join(node, 0);
-        const JtString root = _tree.fileName(_tree[0].name).name;
-        const JtString directory = _assemblies.empty() ? JtString() : withoutEnding(root) + "/";
-        if (!directory.empty() && (isOwn(0, root) || _owners.isRootNew()) && !isAnyAssemblyAway())
-            _owners.ownAllBelow(directory);
+        const JtString directory =
+            _assemblies.empty() ? JtString() : withoutEnding(_tree.fileName(_tree[0].name).name) + "/";
+        if (!directory.empty()) _owners.ownAllBelow(directory);
         for (int node : _parts) giveOwn(node, directory + cleansed(node));
-    }
-
-    bool isAnyAssemblyAway() const {
-        for (int node = 0; node < _tree.size(); ++node) {
-            if (_tree[node].type != VorEntity::VorASSEMBLY) continue;
-            const LoadState& state = _tree[node].block->units()->loadState();
-            std::error_code error;
-            if (state.isUnread() && !fs::exists(state.file()->path(), error)) return true;
-        }
-        return false;
     }
 
     void oneEachNode() {
@@ -109,17 +98,34 @@ class Naming {
                 giveOwn(node, shortened(keptInside(_tree[node].block->itemName())));
     }
 
-    // The product is looked for in the root's file, so that is named before all others.
     bool asTheHostSays() {
         if (!nameAsTheHostSays(0, {})) return false;
-        _owners.replaceProductOf(_names.placeOf({}, _tree.fileName(_tree[0].name).name), false);
         const std::vector<JtString> directories = findDirectories();
         for (int node = 1; node < _tree.size(); ++node)
             if (!nameAsTheHostSays(node, directories[std::size_t(node)])) return false;
         return true;
     }
 
+    /// Whether a file, named from the directory of the export, still has the name of its node, or that with a
+    /// number behind it.
+    bool fits(int node, const JtString& file) const {
+        const _VorHierarchy& block = *_tree[node].block;
+        if (isCustom()) {
+            const JtString own = block.customFilename(node == 0);
+            return node != 0 || (!own.empty() && _owners.isSame(own, file));
+        }
+        const std::string path = file.utf8(), text = path.substr(path.find_last_of('/') + 1);
+        if (!text.ends_with(".jt") || (node == 0 && text.size() != path.size())) return false;
+        return std::ranges::any_of(std::array{block.itemName(), block.nameText()}, [&](const JtString& name) {
+            const std::string begin = cleansed(name).utf8();
+            return text.starts_with(begin) &&
+                   text.find_first_not_of("_-0123456789", begin.size()) == text.size() - ending;
+        });
+    }
+
   private:
+    bool isCustom() const { return _exporter.options().is(VorCADExporter::VorCUSTOM); }
+
     /// A node whose file was not read goes on naming that, and nothing else gets the name.
     bool staysInFile(int node, const fs::path& directory) {
         const LoadState& state = _tree[node].block->units()->loadState();
@@ -144,10 +150,12 @@ class Naming {
         }
         const bool isApart =
             !own.empty() && (assembly < 0 || !isFileOf(assembly, own, directory)) && !_isLeftOut(node, own);
-        if (isApart)
-            _tree[node].name = _tree.addFileName(kept(own, directory, node), directory);
-        else
+        if (!isApart)
             join(node, assembly);
+        else if (block.isFilenameImported())
+            giveOwn(node, withoutEnding(own), directory, own.part(withoutEnding(own).size()));
+        else
+            keepName(own, directory, node);
         return true;
     }
 
@@ -185,22 +193,13 @@ class Naming {
         return above;
     }
 
-    JtString cleansed(int node) const {
-        JtString name = _tree[node].block->itemName();
+    JtString cleansed(JtString name) const {
         _exporter.paths().cleanse(name, _exporter.options().is(VorCADExporter::VorCLEANSE_FILENAMES_ON));
         return shortened(keptInside(name));
     }
+    JtString cleansed(int node) const { return cleansed(_tree[node].block->itemName()); }
 
-    // What lies there from an old product is free once the files that lead there are taken. So assemblies
-    // come before those that stand in them.
     void nameAssemblies() {
-        if (!_assemblies.empty() && _assemblies.front() == 0) {
-            giveOwn(0, cleansed(0));
-            if (_owners.replaceProductOf(_tree.fileName(_tree[0].name).name, true)) {
-                _tree.measureDepths();
-                std::ranges::stable_sort(_assemblies, {}, [this](int node) { return _tree[node].depth; });
-            }
-        }
         for (int node : _assemblies)
             if (const JtString name = cleansed(node); _isLeftOut(node, name + ".jt"))
                 join(node, assemblyOf(node));
@@ -209,61 +208,25 @@ class Naming {
     }
 
     void join(int node, int assembly) { _tree[node].name = _tree[assembly].name; }
-    void giveOwn(int node, const JtString& name) {
+
+    /// The file that the node has had, or one with a name that is free.
+    void giveOwn(int node, const JtString& name, const JtString& directory = {}, const JtString& end = ".jt",
+                 const char* whyNot = nullptr) {
         if (_tree[node].name >= 0) return;
-        const JtString own = ownFile(node, name);
-        _tree[node].name = _tree.addFileName(own.empty() ? freeFile({}, name, ".jt", node) : own);
-    }
-
-    /// A node stays in its file for as long as that may have such a name. Where only some of the files are
-    /// written, it does so under any name: thus all exports agree on where it is.
-    JtString ownFile(int node, const JtString& name) {
-        const bool isAnyGood = node != 0 && !_exporter.options().is(VorCADExporter::VorASSEMBLY_AND_PARTS);
-        const auto isUsual = [&](const JtString& own) {
-            const std::string text = own.utf8(), begin = name.utf8();
-            return text.starts_with(begin) && text.ends_with(".jt") &&
-                   text.find_first_not_of("_-0123456789", begin.size()) == text.size() - ending;
-        };
-        JtString file = _owners.ownFile(*_tree[node].block, [&](const JtString& own) {
-            return isAnyGood ? own.utf8().ends_with(".jt") : isUsual(own);
-        });
-        if (file.empty() && isUsual(_owners.fileFromBefore(node))) file = _owners.fileFromBefore(node);
-        return !file.empty() && _names.take({}, withoutEnding(file)) && _owners.take(file) ? file
-                                                                                           : JtString();
-    }
-
-    bool isOwn(int node, const JtString& file) const {
-        const auto isIt = [&](const JtString& own) { return own == file; };
-        return !_owners.ownFile(*_tree[node].block, isIt).empty();
-    }
-
-    /// `whyNot` tells what is wrong with the name itself, when that is known.
-    JtString freeFile(const JtString& directory, const JtString& name, const JtString& end, int node,
-                      const char* whyNot = nullptr) {
-        if (!whyNot && staysAt(directory, name, end, node)) return name + end;
-        bool isOthers = false;
+        if (const JtString own = _owners.fileOf(node);
+            _owners.save() == FileOwners::inPlace && !own.empty() && fits(node, own) &&
+            _names.take({}, withoutEnding(own)) && _owners.take(own)) {
+            _tree[node].name = _tree.addFileName(own);
+            return;
+        }
         const auto mayTake = [&](const JtString& free) {
             const JtString place = _names.placeOf(directory, free + end);
-            const FileOwners::Owner owner = _owners.ownerFor(node, place);
-            isOthers |= owner == FileOwners::stranger;
-            return (owner == FileOwners::nobody || owner == FileOwners::itself) && _owners.take(place);
+            return _owners.isFree(node, place) && _owners.take(place);
         };
         const JtString file = _names.takeFree(directory, name, _tree[node].block->node(), mayTake) + end;
-        if (!whyNot && isOthers && !isOwn(node, _names.placeOf(directory, file)))
-            whyNot = "is there already, and isn't one of this model";
-        // Whoever looks for the product under its own name would find only a part of it.
-        if (!whyNot && node == 0 && file != name + end) whyNot = "holds another node of this model";
+        _tree[node].name = _tree.addFileName(file, directory);
+        if (node == 0 && !(file == name + end)) whyNot = "is there already, and isn't one of this model";
         if (whyNot) reportOther(node, name + end, whyNot, file);
-        return file;
-    }
-
-    /// The root's file, and one that holds the node already, may differ from others in nothing but case.
-    bool staysAt(const JtString& directory, const JtString& name, const JtString& end, int node) {
-        if (_names.isTaken(directory, name)) return false;
-        const JtString place = _names.placeOf(directory, name + end);
-        const FileOwners::Owner owner = _owners.ownerFor(node, place);
-        return (owner == FileOwners::itself || (node == 0 && owner == FileOwners::nobody)) &&
-               _names.take(directory, name) && _owners.take(place);
     }
 
     void reportOther(int node, const JtString& wanted, const char* whyNot, const JtString& file) const {
@@ -276,20 +239,17 @@ class Naming {
         post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
     }
 
-    /// A name from the host holds, unless it is that of the root's file. One that an import found gives way.
-    JtString kept(const JtString& name, const JtString& directory, int number) {
+    /// A name from the host holds, unless it is that of the root's file.
+    void keepName(const JtString& name, const JtString& directory, int number) {
         const _VorHierarchy& node = *_tree[number].block;
-        if (node.isFilenameImported()) {
-            const JtString base = withoutEnding(name);
-            return freeFile(directory, base, name.part(base.size()), number);
-        }
         const JtString place = _names.placeOf(directory, name);
-        _owners.lookForBuffer(number, place);
-        if (_fromHost.insert(place).second && _owners.take(place)) return name;
-        if (number != 0 && _owners.isSame(place, _names.placeOf({}, _tree.fileName(_tree[0].name).name))) {
-            const JtString base = withoutEnding(name);
-            return freeFile(directory, base, name.part(base.size()), number, "is that of the root");
-        }
+        const bool isFirst = _fromHost.insert(place).second && _owners.take(place);
+        if (!isFirst && number != 0 &&
+            _owners.isSame(place, _names.placeOf({}, _tree.fileName(_tree[0].name).name)))
+            return giveOwn(number, withoutEnding(name), directory, name.part(withoutEnding(name).size()),
+                           "is that of the root");
+        _tree[number].name = _tree.addFileName(name, directory);
+        if (isFirst) return;
         const bool isPart = node.type() == VorEntity::VorPART;
         const std::string kind = isPart ? "VorPart" : "VorAssembly";
         const std::string ending =
@@ -301,7 +261,6 @@ class Naming {
                  toVorString(name));
         post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd,
              "Unable to generate unique output JT filename for ", kind, ": \"", name, "\"", ending, lineEnd);
-        return name;
     }
 
     ExportTree& _tree;
@@ -365,6 +324,9 @@ bool nameFiles(ExportTree& tree, FileOwners& owners, const _VorCADExporter& expo
                const ExportOptions& options, const std::function<bool(int, const JtString&)>& isLeftOut,
                VorEntityList* faults) {
     Naming naming(tree, owners, exporter, isLeftOut, faults);
+    const _VorHierarchy& root = *tree[0].block;
+    owners.begin(options.is(VorCADExporter::VorCUSTOM) ? root.customFilename(true) : root.itemName(),
+                 [&](const JtString& file) { return naming.fits(0, file); });
     switch (options.chosen(VorCADExporter::VorEXPORT_FILE_FORMAT)) {
     case VorCADExporter::VorPER_PART:
         naming.oneEachPart();

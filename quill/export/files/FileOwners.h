@@ -1,126 +1,94 @@
 #pragma once
 
 #include <quill/export/ExportTree.h>
-#include <quill/export/files/OldProduct.h>
-#include <quill/hierarchy/nodes/KnownFiles.h>
-#include <quill/tarn/storage/JtStorageLocation.h>
 
 #include <filesystem>
 #include <functional>
 #include <optional>
+#include <string>
 #include <unordered_map>
 #include <unordered_set>
+#include <vector>
+
+class JtStorageLocation;
+
+namespace Jt {
+class CInfoSegment;
+}
 
 namespace quill {
 
-/// Whose the files are that lie where an export goes. Some may belong to a larger product, of which only a
-/// part was imported. So an export replaces what its model has read or written, unless that holds another of
-/// its nodes. Only where nothing of the model has come from and nothing has gone, it is a new export over
-/// an older one: it replaces all, unless an old root tells what belonged to that.
+/// Which files an export may replace, and which its nodes keep.
+///
+/// A new model replaces what lies under its names. One that is saved in place keeps the file of each node,
+/// and new nodes get names that are free. A copy, which is all else that came from here, spares the files
+/// that it came from and replaces those of an earlier copy with the same root name.
 class FileOwners {
   public:
-    /// Without a directory everything is free.
-    FileOwners(const ExportTree& tree, const std::optional<std::filesystem::path>& directory);
+    enum Save { ofNewModel, inPlace, ofCopy };
 
-    /// Whose a file is, which is named from the directory. A node may go into its own or one that is free.
-    enum Owner { nobody, itself, otherNode, stranger };
-    Owner ownerFor(int node, const JtString& file);
-    Owner ownerAt(int node, const std::string& path);
-    /// What came from a buffer was read from the file that it is to replace, when that has the same bytes.
-    void lookForBuffer(int node, const JtString& file);
-    /// The files that were found so, by the buffers' places
-    const std::unordered_map<const JtStorageLocation*, Jt::SharedPtr<JtStorageLocation>>& buffers() const {
-        return _buffers;
-    }
-    /// Those below a directory go with the root's file, whoever wrote them.
-    void ownAllBelow(const JtString& directory);
-    bool isRootNew() const { return _isRootNew; }
-    /// From here on a new model spares what others have beside the product whose root it replaces. False when
-    /// there is none.
-    bool replaceProductOf(const JtString& root, bool handsOn);
-    /// That of the node that stood where this one stands in such a product; else empty.
-    JtString fileFromBefore(int node);
-    /// The first one is the root's. False when a link leads from there to a file that has been taken by
-    /// another name.
-    bool take(const JtString& file);
+    /// Without a directory, for a buffer, every name is free.
+    FileOwners(const ExportTree& tree, const std::optional<std::filesystem::path>& directory);
+    /// Tells which of the three this is, for a root of that name. Until then it is a new model.
+    /// `fits` answers whether a file of the root, named from the directory, still has a name of its own.
+    void begin(const JtString& rootName, const std::function<bool(const JtString& file)>& fits);
+
+    Save save() const { return _save; }
+    /// What each of the new files says: for which root it was written, and whether as a copy.
+    const JtString& mark() const { return _mark; }
+    static JtString markIn(const Jt::CInfoSegment& info); ///< empty for a file of somebody else
+
+    /// The file that began with a node until now, named from the directory; empty when there is none here.
+    JtString fileOf(int node) const;
+    /// Whether a node may get a file of that name.
+    bool isFree(int node, const JtString& file);
+    /// With a model that is saved in place, files below that directory go with the root's.
+    void ownAllBelow(const JtString& directory) { _partsOfRoot = _directory + directory.utf8(); }
+    bool take(const JtString& file); ///< false when a link leads from there to one that was taken already
     /// Whether two names, links or not, lead to one file.
-    bool isSame(const JtString& a, const JtString& b) {
-        return targetOf(_directory + a.utf8()) == targetOf(_directory + b.utf8());
-    }
-    /// The file in which the node was last, if it still lies there and the node hasn't got another name
-    /// since. Named from the directory; empty when there is none that `isWanted`.
-    JtString ownFile(const _VorHierarchy& node, const std::function<bool(const JtString& file)>& isWanted);
-    /// The file of the root by which the model has been here before, when it gets another one now: then it is
-    /// a copy. That may be the root of a model that it stands in, or that its nodes were taken out of.
-    std::string rootBefore(const std::function<bool(const std::string& path)>& isNow);
-    /// The model becomes a copy beside the one that it came from, which keeps these files. It replaces only
-    /// those of an older copy.
-    void leave(const std::vector<std::string>& files);
-    bool isPoorerCopy() const { return !_left.empty(); }
-    /// Whether it is one of those, which only a host can give away.
-    bool isLeft(const std::string& path) { return _left.contains(placeOf(path)); }
-    /// The root's file of such a copy, also when it isn't poorer any more; empty for the product itself.
-    /// Known once the root has a file.
-    const std::string& copy() const { return _copy; }
-    bool isOfThis(const KnownFiles::Trip& trip) const { return trip.copy == _copy; }
-    /// Whether that is the node's own file, as the node knows it.
-    bool isOwn(const _VorHierarchy& node, const std::string& path);
-    /// Whether it is still as the model has read or written it, and not for that node; or lies there though
-    /// the model knows nothing of it.
-    bool isOfAnother(const _VorHierarchy& node, const std::string& path);
-    /// Nothing there has to do with the model.
-    bool isNew() const { return _isNew; }
-    /// Whether a file that the model has read or written holds something else now.
-    bool hasNewsOfOthers(const std::string& path);
-    /// Whether a new model finds it there though no old root tells whose it was, or a root that is called
-    /// otherwise. It isn't one of the node's.
-    bool mayBeOfOthers(const _VorHierarchy& node, const std::string& path);
-    /// Whether it was that of a node that has left the model, and lies where other products may lead to it.
-    bool isOfNodeGone(const std::string& path);
-    /// Whether a way leads to the file from the directory of the export downwards.
-    bool isBelow(const std::string& path) { return nameOf(path).has_value(); }
-    /// Whether a directory is that of the export, or lies below it.
-    bool liesHere(const std::string& directory) {
-        return !_directory.empty() && placeOf(directory + "/").starts_with(_directory);
-    }
-    /// One text for each file, whatever way leads to its directory
+    bool isSame(const JtString& a, const JtString& b);
+
+    /// Whether it was free because nothing lay there. What somebody else puts there meanwhile stays.
+    bool mustBeNew(const std::string& place) const { return _mustBeNew.contains(place); }
+    /// The file that held a node until now; empty when that isn't here.
+    const std::string& placeBefore(int node) const;
+    const std::string& placeBefore(const _VorHierarchy& node); ///< whether it is in the tree or not
+    /// The node with which a file began until now; -1 for none.
+    int firstNodeIn(const std::string& place) const;
+
+    /// One text for each file, whatever way leads to its directory. A link is a file of its own there, and
+    /// the file that it leads to in the second form.
     std::string placeOf(const std::string& path);
-    /// The same, and where a link leads if the file is one: what SourceFile::pathOf answers, in a fraction of
-    /// the time when many files lie in one directory.
     std::string targetOf(const std::string& path);
-    /// Of the export, with "/" at its end; empty without one
-    const std::string& directory() const { return _directory; }
-    bool isTaken(const std::string& place) const { return _taken.contains(place); }
+    const std::string& directory() const { return _directory; } ///< with "/" at its end; empty without one
 
   private:
     static constexpr int nowhere = -1;
-    struct Edition {
-        Jt::SharedPtr<const KnownFile> file;
-        int node;         ///< that the file began with, unless that is `nowhere` in the tree
-        std::string copy; ///< as KnownFiles::Trip has it
+    struct File { ///< that the model came from, or went to
+        std::string place;
+        JtString name;       ///< from the directory
+        int first = nowhere; ///< the node that it begins with
     };
-    /// From the directory of the export; nothing when the file doesn't lie below that.
-    std::optional<std::string> nameOf(const std::string& path);
-    std::optional<std::string> wayTo(const std::string& directory);
-    void learn(const KnownFiles::Files& files, int node, const std::string& copy);
-    bool areOthersHere();
-    std::string copyWith(const std::string& root) const;
+    struct Before {
+        int place = nowhere; ///< among those files
+        bool isFirst = false;
+    };
+    Before findBefore(const _VorHierarchy& node);
+    int numberOf(const JtStorageLocation* file); ///< `nowhere` for one that lies elsewhere
+    const std::string& placeOf(const Before& before) const;
+    static JtString markAt(const std::string& path);
 
     const ExportTree& _tree;
-    std::unordered_map<std::string, std::string> _directories;         // by the ways that lead to them
-    std::unordered_map<std::string, std::optional<std::string>> _ways; // to them, from that of the export
-    std::string _directory;
-    std::unordered_map<std::string, std::vector<Edition>> _known; // by their places
-    std::unordered_map<const JtStorageLocation*, Jt::SharedPtr<JtStorageLocation>> _buffers;
-    std::unordered_set<std::string> _taken, _left;
-    std::string _partsOfRoot, _copy;
-    bool _isNew = true;
-    bool _isRootNew = false;        ///< nothing has come from here, nor has the root gone here under its name
-    std::optional<OldProduct> _old; // that a new model replaces
-    std::optional<bool> _areOthersHere;
+    std::string _directory, _partsOfRoot;
+    std::unordered_map<std::string, std::string> _directories; // by the ways that lead to them
+    std::vector<File> _files;
+    std::unordered_map<const JtStorageLocation*, int> _numbers;
+    std::unordered_map<std::string, int> _byPlace;
+    std::vector<Before> _before; // by nodes
+    std::unordered_set<std::string> _taken, _mustBeNew;
+    Save _save = ofNewModel;
+    JtString _mark;
+    bool _isWhole = true; // all of the model was read
 };
-
-/// Whether a node is still called as a file calls its first node.
-bool isCalledAs(const JtString& head, const _VorHierarchy& node);
 
 } // namespace quill

@@ -11,6 +11,9 @@ class JtStorageLocation;
 
 namespace quill {
 
+/// Under this a file says for which root it was written. Hosts don't see it.
+inline constexpr char savedForKey[] = "JT_PROP_SAVED_FOR";
+
 /// Texts that the host puts at the head of every file, by their keys.
 using InfoTexts = std::map<JtString, JtString>;
 

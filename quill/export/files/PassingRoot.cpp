@@ -12,12 +12,6 @@
 
 namespace quill {
 
-std::size_t ExportRun::lastChangeInFiles() const {
-    for (const KnownFiles::Trip& trip : _tree[0].block->files().trips())
-        if (trip.directory == _directory.utf8() && _owners->isOfThis(trip)) return trip.asOf;
-    return 0;
-}
-
 bool ExportRun::hasMoved() const {
     const std::size_t asOf = lastChangeInFiles();
     for (int i = 0; i < _tree.size(); ++i)
@@ -39,21 +33,21 @@ bool ExportRun::hasCopies() const {
 // when the first is new and the second old; and if the process is killed then, nobody finds it any more. So
 // the root's file holds all that changes its file, until that is done. So it does with parts that have copies
 // in several files: old and new ones would come back as two parts.
-bool ExportRun::writePassingRoot(const FileList& written) {
+bool ExportRun::writePassingRoot() {
     File& root = _files.front();
-    if (_toBuffer || _owners->isNew() || written.size() < 2 || !root.replaces || !root.partition) return true;
+    if (_owners->save() == FileOwners::ofNewModel || _due.size() < 2 || !root.replaces || !root.partition)
+        return true;
     const bool mayTear = hasMoved() || hasCopies();
     if (!mayTear && !_options.is(X::VorCUSTOM)) return true; // then only hosts exchange files
     std::vector<bool> joins(_files.size());
     bool isNeeded = false, replacesAssembly = false;
-    for (int number : written) {
+    for (int number : _due) {
         const File& file = _files[std::size_t(number)];
         if (!file.partition) continue;
         const bool isAssembly = _tree[file.head].type == VorEntity::VorASSEMBLY;
-        const auto owner =
-            file.replaces ? _owners->ownerAt(file.head, locationOf(file)->name().utf8()) : FileOwners::itself;
-        joins[std::size_t(number)] = isAssembly || owner != FileOwners::itself;
-        isNeeded |= owner == FileOwners::otherNode;
+        const int before = file.replaces ? _owners->firstNodeIn(placeOf(number)) : file.head;
+        joins[std::size_t(number)] = isAssembly || before != file.head;
+        isNeeded |= before >= 0 && before != file.head;
         replacesAssembly |= isAssembly && number != 0 && file.replaces;
     }
     if (!joins.front() || !(isNeeded || (replacesAssembly && mayTear))) return true;

@@ -115,7 +115,9 @@ bool goesBack(const VorHierarchy& root, const std::string& directory) {
 }
 
 bool cameTogether(const VorHierarchy& node, const VorHierarchy& root) {
-    return _VorHierarchy::cast(&node)->files().import == _VorHierarchy::cast(&root)->files().import;
+    const _VorUnitHierarchy *const one = _VorUnitHierarchy::cast(&node), *const other =
+                                                                             _VorUnitHierarchy::cast(&root);
+    return one && other && one->files().import == other->files().import;
 }
 
 // What a buffer names lies nowhere yet. Any directory may have it, and further buffers can only go on naming
@@ -131,8 +133,7 @@ bool isReachable(const _VorUnitHierarchy& unit, const VorHierarchy& root,
         return fs::exists(file, error);
     };
     if (liesBelow(file, directory->utf8())) return path.is_absolute() || isThere();
-    return path.is_absolute() && cameTogether(unit.unitNode(), root) && goesBack(root, directory->utf8()) &&
-           (!_VorHierarchy::cast(&root)->files().isFromBuffer || isThere());
+    return path.is_absolute() && cameTogether(unit.unitNode(), root) && goesBack(root, directory->utf8());
 }
 
 void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& directory) {
@@ -209,8 +210,9 @@ bool ExportRun::readWhatLeadsTo() {
         std::error_code error;
         Jt::SharedPtr<JtPartition> old;
         if (isUnread(each.head)) continue;
-        if (!_owners->isOwn(head, place->name().utf8())) {
-            const bool isMissing = !_owners->isNew() && !fs::exists(place->name().utf8(), error);
+        if (_owners->firstNodeIn(placeOf(int(&each - _files.data()))) != each.head) {
+            const bool isMissing =
+                _owners->save() != FileOwners::ofNewModel && !fs::exists(place->name().utf8(), error);
             if (isMissing || openPartitionFromStorage(place, nullptr, old))
                 replaced.push_back(pathOf(*place));
             continue;
@@ -252,6 +254,14 @@ bool ExportRun::readWhatLeadsTo() {
         }
     }
     return isInTree;
+}
+
+// A copy shares no file with the original, so that changes of one don't show in the other.
+bool ExportRun::readForCopy() {
+    bool isAny = false;
+    for (int i = 0; i < _tree.size() && _owners->save() == FileOwners::ofCopy; ++i)
+        if (isUnread(i) && !_owners->placeBefore(i).empty()) isAny |= readFileOf(*_tree[i].block->units());
+    return isAny;
 }
 
 // The new files lead there all the same: it may come back. Nobody can look whether it leads to nodes that
@@ -316,11 +326,7 @@ void ExportRun::readForOthers(const FileList& files) {
 
 // Other nodes may still wait for what lies there: those of any model, which a host may have read at any time.
 // What only stands for the very node that is written goes on standing for it.
-bool ExportRun::takeOver(int number) {
-    File& file = _files[std::size_t(number)];
-    _due.push_back(number);
-    std::error_code none; // what can't be looked at is told by the write
-    file.replaces = !_toBuffer && fs::exists(locationOf(file)->name().utf8(), none);
+bool ExportRun::readForWaiting(const File& file) {
     const JtString& name = _tree[file.head].block->getJtNameProperty();
     for (_VorUnitHierarchy* waiting : SourceFile::nodesWaitingFor(*locationOf(file))) {
         VorUnitHierarchy& other = waiting->unitNode();
@@ -335,121 +341,6 @@ bool ExportRun::takeOver(int number) {
         }
     }
     return true;
-}
-
-// Another process may have saved the same files since, or another model of this one. What a host has built
-// itself is newer than any file.
-std::vector<ExportRun::News> ExportRun::findNews() const {
-    std::vector<News> news;
-    const bool isShared = !_options.is(X::VorPER_PART) && !_options.is(X::VorMONOLITHIC); // the directory
-    for (int number : _due) {
-        const File& file = _files[std::size_t(number)];
-        if (!file.replaces) continue;
-        const _VorHierarchy& head = *_tree[file.head].block;
-        const std::string path = locationOf(file)->name().utf8();
-        if (head.sourceOfAll() && _owners->hasNewsOfOthers(path))
-            news.push_back({file.head, file.name,
-                            "The file has been written anew since the model read or wrote it. What others "
-                            "have changed there is lost now."});
-        else if (!head.files().isNextEdition && _owners->isOfNodeGone(path))
-            news.push_back({file.head, file.name,
-                            "The file was that of a node that has left the model, and holds another one of "
-                            "its name now. Products that aren't open and lead there show that."});
-        else if (!isNamedByHost(file) && (isShared || file.head == 0) && _owners->mayBeOfOthers(head, path))
-            news.push_back({file.head, file.name,
-                            "The file was there already, though this product is new. Others that lead there "
-                            "show the new one now."});
-    }
-
-    // Nodes that leave their files take along what the model has of them. News from before the last save have
-    // been told.
-    const auto timeOf = [](const FileStamp& stamp) { return std::pair(stamp.seconds, stamp.nanoseconds); };
-    auto lastTime = timeOf({});
-    for (const KnownFiles::Trip& trip : _tree[0].block->files().trips())
-        for (const auto& file : trip.all) lastTime = std::max(lastTime, timeOf(file->stamp));
-    std::unordered_map<std::string, bool> hasNews; // by its path: thousands of nodes may have come from one
-    const auto isNews = [&](const std::string& path) {
-        const auto [known, isFirst] = hasNews.try_emplace(path);
-        if (const auto stamp = isFirst && _owners->isBelow(path) ? stampOf(path) : std::nullopt)
-            known->second = timeOf(*stamp) > lastTime && _owners->hasNewsOfOthers(path);
-        return known->second;
-    };
-    const std::unordered_set<int> due(_due.begin(), _due.end());
-    for (int i = 0; i < _tree.size(); ++i) {
-        const _VorHierarchy& block = *_tree[i].block;
-        if (!block.units() || isUnread(i) || !due.contains(_tree[i].file)) continue;
-        for (const KnownFiles::Trip& trip : block.files().trips()) {
-            if (trip.own.empty()) continue;
-            const std::string& old = trip.own.back()->path;
-            const File& file = _files[std::size_t(_tree[i].file)];
-            const bool isReplaced = file.head == i && locationOf(file)->name().utf8() == old;
-            if (!isReplaced && isNews(old))
-                news.push_back({i, JtString(old),
-                                "The old file of the node has been written anew since the model read or "
-                                "wrote it. The new one lacks what others have changed there."});
-        }
-    }
-    return news;
-}
-
-// The root's file may have another name than the one by which the model was here before. That one stays:
-// somebody may look there for what has changed, or count on finding all as it was.
-void ExportRun::warnOfRootElsewhere() const {
-    const _VorHierarchy& root = *_tree[0].block;
-    const std::string now = pathOf(*locationOf(_files.front()));
-    const std::string old = _owners->rootBefore([&](const std::string& path) { return path == now; });
-    std::error_code error;
-    if (old.empty() || !fs::exists(old, error)) return;
-    if (root.isFilenameImported() && _owners->isOwn(root, old)) {
-        if (!_owners->isOwn(root, now)) // which is news once
-            warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, 0, _files.front().name,
-                 "The model came from '" + old +
-                     "', which stays as it is. Its new file has the name of the root.");
-        return;
-    }
-    std::unordered_set<std::string> files; // also those that an update keeps until something changes
-    for (const File& each : _files)
-        if (each.replaces || !_options.is(X::VorALL)) files.insert(pathOf(*locationOf(each)));
-    FileLinks links;
-    if (!_due.empty()) links.follow({Jt::make<SourceFile>(Jt::make<JtFSStorageLocation>(JtString(old)))});
-    if (links.lead(old, files))
-        warn(
-            VorFault::VorLATE_LOAD_FAULT, 0, _files.front().name,
-            "The model has '" + old +
-                "' too, which stays and leads to files that both share. What has changed in them shows there "
-                "too.");
-}
-
-// A product that is written back leaves files elsewhere to others. And what it has found among the common
-// parts is found there again, whatever its new file holds.
-void ExportRun::warnOfPartsFromElsewhere() const {
-    const std::vector<JtString> searched = JtFSStorageManager::searchPaths();
-    const bool areAnyCommon =
-        !searched.empty() && !(searched.front() == JtString(JtFSStorageManager::relativeToParent));
-    const bool isBack = goesBack(node(0), _directory.utf8());
-    if (!areAnyCommon && !isBack) return;
-    const auto root = locationOf(_files.front());
-    for (int number : _due) {
-        const File& file = _files[std::size_t(number)];
-        const auto& source = _tree[file.head].block->source();
-        if (file.head == 0 || !source) continue;
-        const auto place = locationOf(file);
-        const std::string old = pathOf(*source);
-        if (old == pathOf(*place)) continue;
-        const auto isFoundAgain = [&] {
-            const JtString name = JtFSStorageManager::reference(place.get(), root.get());
-            return pathOf(*JtFSStorageManager::resolve(name, root.get())) == old;
-        };
-        if (areAnyCommon && isFoundAgain())
-            warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, file.head, file.name,
-                 "The node came from the common parts, where it is looked for first. An import finds the old "
-                 "file there, and not the new one.");
-        else if (isBack && !old.starts_with(_owners->directory()) && cameTogether(node(file.head), node(0)))
-            warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, file.head, file.name,
-                 "The node came from '" + old +
-                     "', which lies outside of the export path and stays as it is. The product has a file of "
-                     "its own now.");
-    }
 }
 
 void ExportRun::reportUnwritten(const File& file, const char* why) const {

@@ -17,6 +17,9 @@ class LoadState;
 /// now.
 void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& directory);
 
+/// Whether one import has made both nodes
+bool cameTogether(const VorHierarchy& node, const VorHierarchy& root);
+
 /// Whether an export goes back to where the model came from
 bool goesBack(const VorHierarchy& root, const std::string& directory);
 

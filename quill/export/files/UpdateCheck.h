@@ -1,45 +1,36 @@
 #pragma once
 
 #include <quill/export/ExportRun.h>
+#include <quill/import/structure/NodeName.h>
 
+#include <string>
 #include <unordered_map>
-#include <unordered_set>
+#include <vector>
 
 class JtNode;
 
 namespace quill {
 
-/// Whether a file on the disk still holds the nodes that the model has, each in its version. Nodes are known
-/// by their names; ids count only among namesakes, since those that the library issues vary from run to run.
+/// Whether a file on the disk still holds the nodes that a new model has, by name and version, and leads to
+/// the same files.
 ///
 /// ORM_XLATR_DEBUG_UPDATE tells what is looked for, VOR_XLATR_DEBUG_UPDATE what is found.
 class UpdateCheck {
   public:
-    explicit UpdateCheck(ExportRun& run);
+    explicit UpdateCheck(ExportRun& run) : _run(run) {}
     bool isOutOfDate(const ExportRun::File& file);
 
   private:
     struct Candidate {
         int version;
-        int id;
-        JtString file;     ///< where it is only referred to
-        JtString assembly; ///< in which it stands
+        std::string file; ///< where it is only referred to
     };
-    using Names = std::unordered_set<JtString>;
-
-    JtString placeOf(const Jt::SharedPtr<JtStorageLocation>& file) const;
-    JtString assemblyName(const JtString& name, int id) const;
     void expect(const ExportRun::File& file);
-    bool matches(const JtNode& node, const JtString& assembly, int depth);
-    bool take(const JtNode& node, const JtString& property, const JtString& assembly, int depth);
-    const Names& namesakesIn(int file);
+    bool matches(const JtNode& node, bool isRoot);
+    bool take(const JtNode& node, const NodeName& name, bool isRoot);
     void traceFiles(int head) const;
 
     ExportRun& _run;
-    Names _namesakes; // in the model
-    std::unordered_map<int, Names>
-        _oldNamesakes; // in the files that are there, read before they are replaced
-    const Names* _namesakesAbove = nullptr;
     std::unordered_map<JtString, std::vector<Candidate>> _expected;
 };
 

@@ -166,7 +166,6 @@ class LoadState {
         unsigned kinds = 0;
         int numLevels = 0;      ///< of detail, in the file
         bool hasFinest = false; ///< the model has the finest one, or its equal
-        bool isTold = false;    ///< that the product has lost it, though its own file is still there
         int annotated = -1;     ///< where PMI and features lie together, and nobody has looked which of both
         Jt::SharedPtr<SourceFile> file;
         /// Once an export has replaced the file: what it has written there again, though the node lacks it

@@ -103,24 +103,10 @@ void _VorAssembly::adopt(VorHierarchy& child, unsigned rank, bool isInFile) {
     forEachUnreadAssembly(child, [](_VorAssembly& unread) { unread.makeLoadState().setMoved(); });
 }
 
-// A new node may have been written into the file of the model that it leaves.
-static void keepSource(_VorHierarchy& child) {
-    quill::noteLeaving(child.node());
-    const _VorHierarchy* from = &child;
-    while (from && !from->sourceOfAll()) from = _VorHierarchy::cast(from->parentNode());
-    if (from && from != &child && child.units()) child.setSourceOfAll(from->sourceOfAll());
-
-    Jt::SharedPtr<const quill::KnownFile> root;
-    for (from = &child; (from = _VorHierarchy::cast(from->parentNode()));)
-        if (const auto& trips = from->files().trips(); !trips.empty() && !trips.back().own.empty())
-            root = trips.back().own.back();
-    if (root && child.units()) child.makeFiles().left = root;
-}
-
 void _VorAssembly::letGo(_VorHierarchy& child) {
     child.loadWhatNames();
     readWhatIsReferredTo(child.node());
-    keepSource(child);
+    quill::noteLeaving(child.node());
     child.keepNameInFile();
     cast(child.parentNode())
         ->_formerChildren.leave(_VorReferenceLink::numberOf(&child.node()), quill::formerNames(child));
@@ -230,7 +216,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     self.adopt(*newChild, rank);
     // Its version and id may be others: two editions of one part often have the same id in their files.
     if (next.nameText() == old->nameText() || next.itemName() == old->itemName()) {
-        _VorHierarchy::cast(quill::placedAt(newChild))->makeFiles().isNextEdition = true;
+        quill::handFileOn(*oldChild, *newChild);
         quill::inheritFormerNames(*old, self, next);
         self._formerChildren.comeBack(_VorReferenceLink::numberOf(oldChild));
         quill::handNamesOn(*oldChild, *newChild);

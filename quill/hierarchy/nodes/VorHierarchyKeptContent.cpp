@@ -1,5 +1,4 @@
 #include <quill/brep/VorPoint.h>
-#include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/references/FormerNames.h>
@@ -34,19 +33,9 @@ _VorHierarchy::Rare& _VorHierarchy::makeRare() {
     return *_rare;
 }
 
-const quill::KnownFiles& _VorHierarchy::files() const {
-    static const quill::KnownFiles none;
-    return rare().files ? *rare().files : none;
-}
-
 quill::FormerNames& _VorHierarchy::makeFormerNames() {
     if (!makeRare().formerNames) _rare->formerNames = std::make_unique<quill::FormerNames>();
     return *_rare->formerNames;
-}
-
-quill::KnownFiles& _VorHierarchy::makeFiles() {
-    if (!makeRare().files) _rare->files = std::make_unique<quill::KnownFiles>();
-    return *_rare->files;
 }
 
 int _VorHierarchy::addCoreAttribute(JtAttribute* attribute, int kind) {

@@ -25,7 +25,6 @@ class _VorImageStamp;
 class _VorAssembly;
 class _VorUnitHierarchy;
 namespace quill {
-class KnownFiles;
 struct FormerNames;
 class NodeIndex;
 class NodePatterns;
@@ -156,8 +155,6 @@ class _VorHierarchy : public _VorSubjectEntity {
     /// The file that the node came from, with others or by itself.
     const Jt::SharedPtr<JtStorageLocation>& sourceOfAll() const { return rare().source; }
     void setSourceOfAll(const Jt::SharedPtr<JtStorageLocation>& file);
-    const quill::KnownFiles& files() const;
-    quill::KnownFiles& makeFiles();
     /// The name of the node's file in an export that goes by such names; empty when it has none. What an
     /// import found never leads back to the source.
     JtString customFilename(bool isRoot) const;
@@ -260,7 +257,6 @@ class _VorHierarchy : public _VorSubjectEntity {
         Jt::SharedPtr<JtStorageLocation> source;
         bool beginsSource = false;
         bool isBBoxImported = false;
-        std::unique_ptr<quill::KnownFiles> files;
         VorEntityPtr<VorPoint> bboxMin, bboxMax;
         std::array<VorEntityPtr<VorProperty>, 7> referenceIds;
         std::unique_ptr<quill::NodePatterns> patterns;

@@ -4,6 +4,7 @@
 #include <quill/features/VorFeature.h>
 #include <quill/hierarchy/VorPMIReference.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/tarn/base/SharedPtr.h>
 #include <quill/tarn/base/text/JtString.h>
@@ -61,6 +62,9 @@ class _VorUnitHierarchy {
     /// Content that couldn't be read is missing. Whoever writes the node must say so.
     void setContentLost() { makeLoadState().setLost(); }
 
+    const quill::KnownFiles& files() const;
+    quill::KnownFiles& makeFiles();
+
     // Export
 
     void applyUnitProperties(KivMetaDataNode& coreNode); ///< what only assemblies and parts have
@@ -111,6 +115,7 @@ class _VorUnitHierarchy {
     std::unique_ptr<_VorCADPropertyStore> _cadProperties;
     Jt::SharedPtr<KivMetaDataNode> _coreNode;
     std::unique_ptr<quill::LoadState> _loadState;
+    std::unique_ptr<quill::KnownFiles> _files;
     Jt::SharedPtr<KivDatePropAtom> _date;
     VorEntityPtr<VorRefCounted> _cae; // a VorCae
     std::vector<VorEntityPtr<VorFeature>> _features;

@@ -24,7 +24,6 @@
 #include <quill/import/content/PMIViewImport.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/tarn/graph/JtNode.h>
-#include <quill/tarn/storage/FileId.h>
 #include <quill/xt/session/XTSession.h>
 
 #include <optional>
@@ -131,7 +130,7 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
         return;
     }
     if (is(key, "TOOLKIT_CUSTOMER") || is(key, copyKey) || is(key, leadsBesideKey) ||
-        is(key, Jt::FileId::key) || (is(key, "PartitionType") && !onlyHasOwnKey(key, *prop.value)))
+        (is(key, "PartitionType") && !onlyHasOwnKey(key, *prop.value)))
         return;
     addOrKeep(key, prop);
 }

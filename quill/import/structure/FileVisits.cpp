@@ -49,64 +49,44 @@ void ImportRun::openFile(Visit& visit) {
           nullptr, toVorString(visit.fileName));
 }
 
-void ImportRun::reportSubstitute(const JtPartition& file) const {
+void ImportRun::reportSubstitute(const JtPartition& file) {
     const auto* place = Jt::as<JtFSStorageLocation>(file.storageLocation().get());
-    if (!place || place->substitute() == JtFSStorageLocation::none) return;
-    const char* const where = place->substitute() == JtFSStorageLocation::inCurrentDirectory
-                                  ? "in the current directory"
-                                  : "beside the file that names it";
-    const JtString why = "A file is missing. '" + placeOf(file) + "', " + where + ", was read instead.";
+    if (!place || !place->isFoundByChance() || std::exchange(_isSubstituteTold, true)) return;
+    const JtString why =
+        "A file is missing. '" + placeOf(file) + "', in the current directory, was read instead.";
     warnOfImport(why);
     fault(VorFault::VorFILE_OPEN_FAULT, why.utf8(), nullptr, toVorString(placeOf(file)));
 }
 
-// An export in place replaces what was read, and nothing else that lies there.
-void ImportRun::noteReading(const JtPartition& file, _VorHierarchy& block) {
-    if (!file.isOpen()) return;
-    const auto* place = Jt::as<JtFSStorageLocation>(file.storageLocation().get());
-    if (!place) {
-        block.makeFiles().buffer = {nameProperty(file), file.edition()};
-        block.makeFiles().isFromBuffer = true;
-    }
+void ImportRun::noteReading(const JtPartition& file) {
+    const auto* place = file.isOpen() ? Jt::as<JtFSStorageLocation>(file.storageLocation().get()) : nullptr;
     auto stamp = place ? stampOf(place->path()) : std::nullopt;
     if (!stamp) return;
     stamp->number = file.fileNumber(); // another process may have replaced the file since it was opened
-    if (!block.sourceOfAll()) block.setSourceOfAll(file.storageLocation());
-    const std::string path = place->path();
-    if (_filesRead.empty()) _directory = std::filesystem::path(path).parent_path();
-    _filesRead.push_back(
-        Jt::make<KnownFile>(path, *stamp, nameProperty(file), KnownFile::own, file.edition()));
-    KnownFiles::add(block.makeFiles().tripTo(_directory).own, _filesRead.back());
+    _filesRead.push_back({place->path(), *stamp});
 }
 
 void ImportRun::noteAllRead(VorHierarchy* node) {
-    if (!node) return;
-    reportSavedMeanwhile(*_VorHierarchy::cast(node));
-    if (_VorHierarchy::cast(node)->files().buffer)
-        _VorHierarchy::cast(node)->makeFiles().buffer->asOf = _VorHierarchy::numChanges;
-    if (_filesRead.empty()) return;
-    KnownFiles::Trip& trip = _VorHierarchy::cast(node)->makeFiles().tripTo(_directory);
-    KnownFiles::add(trip.all, _filesRead);
-    trip.asOf = _VorHierarchy::numChanges;
+    _VorUnitHierarchy* const units = _VorUnitHierarchy::cast(node);
+    if (!units) return;
+    reportSavedMeanwhile(*units);
+    units->makeFiles().asOf = _VorHierarchy::numChanges;
 }
 
 // Who saves a product replaces its files one after the other, the first one always, and at the end. A node
 // that has changed its assembly is in none of them for a reader who has the old one of the new place and the
 // new one of the old. A callback that has saved what was read here has all of it.
-void ImportRun::reportSavedMeanwhile(const _VorHierarchy& top) const {
+void ImportRun::reportSavedMeanwhile(const _VorUnitHierarchy& top) const {
     if (_filesRead.size() < 2) return;
-    const KnownFile& first = **_filesRead.begin();
-    const auto timeOf = [](const KnownFile& file) {
+    const FileRead& first = _filesRead.front();
+    const auto timeOf = [](const FileRead& file) {
         return std::pair(file.stamp.seconds, file.stamp.nanoseconds);
     };
     std::optional<DirectoryLock> untilAllAreReplaced;
-    if (std::ranges::any_of(_filesRead, [&](const auto& each) { return timeOf(*each) > timeOf(first); }))
-        untilAllAreReplaced.emplace(_directory, DirectoryLock::reader);
+    if (std::ranges::any_of(_filesRead, [&](const FileRead& each) { return timeOf(each) > timeOf(first); }))
+        untilAllAreReplaced.emplace(std::filesystem::path(first.path).parent_path(), DirectoryLock::reader);
     const auto stamp = stampOf(first.path);
-    const auto isNow = [&](const KnownFile& file) { return file.path == first.path && file.stamp == *stamp; };
-    if (!stamp || isNow(first)) return;
-    for (const KnownFiles::Trip& trip : top.files().trips())
-        if (std::ranges::any_of(trip.own, [&](const auto& file) { return isNow(*file); })) return;
+    if (!stamp || *stamp == first.stamp || top.files().saved) return;
     const std::string why =
         "'" + first.path +
         "' has been written anew while its files were read. Nodes may be missing that were "
@@ -116,8 +96,8 @@ void ImportRun::reportSavedMeanwhile(const _VorHierarchy& top) const {
 }
 
 void ImportRun::noteFile(const Visit& visit, _VorHierarchy& block) {
-    block.makeFiles().import = _import;
-    noteReading(*visit.as<JtPartition>(), block);
+    block.units()->makeFiles().import = _import;
+    noteReading(*visit.as<JtPartition>());
     JtString name;
     if (_openFiles.size() < 2) {
         name = fileNameOf(visit.fileName);

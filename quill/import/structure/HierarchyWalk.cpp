@@ -161,7 +161,7 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     _VorHierarchy& block = *_VorHierarchy::cast(&node);
     if (const _VorAssembly* made = _VorAssembly::cast(&node);
         made && !made->children().size() && !made->parentNode() && !importOf(block))
-        block.makeFiles().import = newImport();
+        unit.makeFiles().import = newImport();
     _import = importOf(block);
     if (_VorAssembly::cast(&node)) _model.emplace(node);
 
@@ -170,7 +170,8 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     visit.parent = visit.current = &node;
     visit.name = NodeName(nameProperty(*reference));
     openFile(visit);
-    noteReading(*file, *_VorHierarchy::cast(&node));
+    noteReading(*file);
+    if (!block.sourceOfAll()) block.setSourceOfAll(file->storageLocation());
     visit.opened = true;
     convertAttributes(visit, false);
     assignProperties(*file, node, true);

@@ -100,8 +100,7 @@ void JtPartition::setReference(const JtString& reference, int major, int minor) 
 void JtPartition::resolveReference() {
     const JtPartition* parent = partition();
     _location =
-        JtFSStorageManager::resolve(_location->name(), parent ? parent->storageLocation().get() : nullptr,
-                                    Jt::FileId::ofReference(*this));
+        JtFSStorageManager::resolve(_location->name(), parent ? parent->storageLocation().get() : nullptr);
 }
 
 bool JtPartition::openPartition(const Jt::SharedPtr<JtStorageLocation>& location, JtPartition* reference,
@@ -213,7 +212,7 @@ bool JtPartition::saveAs(const Jt::SharedPtr<JtStorageLocation>& location, std::
         Jt::GraphWriter graph(*this, [&](const JtPartition& nested) {
             // What is below it goes into a file of its own. Without one, all of it would be lost.
             if (!nested.storageLocation() && nested.numChildren() > 0) Jt::throwStdException(JtNOT_FOUND);
-            return JtFSStorageManager::textInFile(nested.storageLocation().get(), location.get());
+            return JtFSStorageManager::reference(nested.storageLocation().get(), location.get());
         });
         Jt::SegmentDraft structure = graph.structure();
         std::uint64_t plainBytes = structure.plainBytes();

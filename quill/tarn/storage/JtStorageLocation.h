@@ -39,15 +39,13 @@ class JtFSStorageLocation : public JtStorageLocation {
     std::string place() const;
     bool isEqual(const JtStorageLocation* other) const override;
 
-    /// Where it was found, in place of one that isn't where its parent says, unless it is sure to be that
-    /// one.
-    enum Substitute { none, besideParent, inCurrentDirectory };
-    Substitute substitute() const { return _substitute; }
-    void setSubstitute(Substitute found) { _substitute = found; }
+    /// In the current directory, in place of one that isn't where its parent says
+    bool isFoundByChance() const { return _isFoundByChance; }
+    void setFoundByChance() { _isFoundByChance = true; }
 
   private:
     std::string _absolute;
-    Substitute _substitute = none;
+    bool _isFoundByChance = false;
     mutable std::string _place; // where that is not path()
     mutable bool _isPlaceKnown = false;
 };

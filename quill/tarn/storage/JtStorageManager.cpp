@@ -6,7 +6,6 @@
 #include <filesystem>
 #include <limits>
 #include <mutex>
-#include <unordered_set>
 #include <utility>
 
 namespace {
@@ -18,7 +17,6 @@ struct Settings {
     Jt::SharedPtr<JtStorageManager> manager = new JtFSStorageManager;
     std::vector<JtString> paths{JtFSStorageManager::relativeToParent, ""};
     JtString start; // of relative ones
-    std::unordered_set<std::string> coming;
 
     Settings() { JtLib::atStart(JtFSStorageManager::reset); }
 };
@@ -140,43 +138,27 @@ Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::find(const JtString& path) 
     return Jt::make<JtFSStorageLocation>(fs::exists(path.utf8(), error) ? path : withSlashes(path));
 }
 
-// What a buffer names lies nowhere unless it is found. Files that were all copied into one directory are
-// found by their bare names, and other files may have these too. Where the directory that a name tells is
-// there, a namesake is another one, such as an earlier save has left.
 Jt::SharedPtr<JtStorageLocation> JtFSStorageManager::resolve(const JtString& reference,
-                                                             const JtStorageLocation* parent,
-                                                             const Jt::FileId& id) {
+                                                             const JtStorageLocation* parent) {
     const fs::path wanted = reference.utf8(), slashed = withSlashes(reference).utf8(),
                    parentFile = pathOf(parent);
     std::error_code error;
-    Directory around;
+    Directory around; // what a buffer names lies nowhere unless it is found
     if (!parentFile.empty())
         around = {fs::path(parent->name().utf8()).parent_path(),
                   fs::absolute(parentFile, error).parent_path()};
-    const bool hasNamesake = !slashed.empty() && *slashed.begin() == ".";
-    const bool mayBeMoved =
-        slashed.has_parent_path() &&
-        (around.path.empty() || !fs::is_directory(around.path / slashed.parent_path(), error));
     const fs::path start = startOfSearch();
     for (const JtString& search : searchPaths()) {
-        const bool isAround = search == JtString(relativeToParent), isChosen = !isAround && !search.empty();
-        const bool isCurrent = search.empty() && !around.path.empty();
+        const bool isAround = search == JtString(relativeToParent);
         if (isAround && around.path.empty()) continue;
         const Directory directory = isAround ? around : Directory{search.utf8(), start / search.utf8()};
-        for (const fs::path& name : {wanted, wanted.filename(), slashed, slashed.filename()}) {
-            const bool isWhole = name == wanted || name == slashed;
-            if (!(isChosen || mayBeMoved || isWhole) || !fs::is_regular_file(directory.path / name, error))
+        for (const fs::path& name : {wanted, slashed, wanted.filename(), slashed.filename()}) {
+            const fs::path path = directory.path / name;
+            const bool isBare = name != wanted && name != slashed;
+            if (!fs::is_regular_file(path, error) || (isBare && fs::equivalent(path, parentFile, error)))
                 continue;
             const auto found = directory.fileAt(name);
-            if (!isCurrent && (isChosen || isWhole || around.path.empty())) return found;
-            const Jt::FileId::Match match = id.match(Jt::FileId::ofFile(found));
-            if (match == Jt::FileId::other || (match == Jt::FileId::unknown && hasNamesake) ||
-                (match == Jt::FileId::otherEdition && isCurrent))
-                continue;
-            if (isCurrent)
-                found->setSubstitute(JtFSStorageLocation::inCurrentDirectory);
-            else if (match != Jt::FileId::same && !id.number.empty())
-                found->setSubstitute(JtFSStorageLocation::besideParent);
+            if (search.empty() && !around.path.empty()) found->setFoundByChance();
             return found;
         }
     }
@@ -192,24 +174,4 @@ JtString JtFSStorageManager::reference(const JtStorageLocation* file, const JtSt
     JtString text;
     if (!text.setUtf8(way.native())) return file->name(); // by its directory
     return text;
-}
-
-JtString JtFSStorageManager::textInFile(const JtStorageLocation* file, const JtStorageLocation* parent) {
-    const JtString way = reference(file, parent);
-    const fs::path path = way.utf8(), parentFile = pathOf(parent);
-    if (parentFile.empty() || path.is_absolute() || !path.has_parent_path()) return way;
-    std::error_code error;
-    const fs::path namesake = straightened(fs::absolute(parentFile, error)).parent_path() / path.filename();
-    const std::lock_guard lock(settings().mutex);
-    return settings().coming.contains(namesake.native()) || fs::is_regular_file(namesake, error) ? "./" + way
-                                                                                                 : way;
-}
-
-JtFSStorageManager::ComingFiles::ComingFiles(std::unordered_set<std::string> paths) {
-    const std::lock_guard lock(settings().mutex);
-    settings().coming = std::move(paths);
-}
-JtFSStorageManager::ComingFiles::~ComingFiles() {
-    const std::lock_guard lock(settings().mutex);
-    settings().coming.clear();
 }

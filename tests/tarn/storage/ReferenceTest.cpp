@@ -111,24 +111,14 @@ TEST_F(Reference, FollowsTheSearchPathsInTheirOrder) {
     EXPECT_EQ(JtErrorState::error()->code(), JtNO_FILE);
 }
 
-// An earlier save in another layout may have left one there.
-TEST_F(Reference, ANamesakeElsewhereDoesNotStandForAMissingFile) {
-    fs::create_directories(folder / "car");
-    saveBoth("all.jt", "car/bolt.jt");
+// All were copied into one directory, as a PDM system checks files out.
+TEST_F(Reference, IsFoundByItsBareNameBesideTheFileThatNamesIt) {
+    saveBoth("car.jt", "car/bolt.jt");
     fs::rename(folder / "car/bolt.jt", folder / "bolt.jt");
-    EXPECT_FALSE(below(*open(folder / "all.jt"))->ensurePartition());
-    fs::remove(folder / "car");
-    EXPECT_TRUE(below(*open(folder / "all.jt"))->ensurePartition()) << "all were copied into one directory";
-    saveBoth("all.jt", "car/bolt.jt");
-    fs::remove_all(folder / "car");
-    EXPECT_FALSE(below(*open(folder / "all.jt"))->ensurePartition()) << "the other one was there before";
-
-    const auto text = [&] {
-        return JtFSStorageManager::textInFile(at(folder / "car/nut.jt").get(), at(folder / "all.jt").get());
-    };
-    EXPECT_EQ(text(), JtString("car/nut.jt"));
-    const JtFSStorageManager::ComingFiles coming({(folder / "nut.jt").string()});
-    EXPECT_EQ(text(), JtString("./car/nut.jt"));
+    EXPECT_TRUE(below(*open(folder / "car.jt"))->ensurePartition());
+    saveBoth("car.jt", "car/car.jt");
+    fs::remove(folder / "car/car.jt");
+    EXPECT_FALSE(below(*open(folder / "car.jt"))->ensurePartition()) << "unless that is this one";
 }
 
 TEST_F(Reference, MayBeWrittenWithBackslashes) {
