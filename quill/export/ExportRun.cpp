@@ -15,6 +15,8 @@
 #include <quill/export/files/Directories.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/FileOwners.h>
+#include <quill/export/files/InfoSegment.h>
+#include <quill/export/files/OldFiles.h>
 #include <quill/export/files/UnreadFiles.h>
 #include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
@@ -26,6 +28,7 @@
 #include <quill/pmi/exchange/StringConverter.h>
 #include <quill/tarn/base/Platform.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
+#include <quill/tarn/base/threads/Parallel.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 #include <quill/xt/attributes/FaceAttribsCache.h>
@@ -158,8 +161,7 @@ bool ExportRun::run() {
     if (!_toBuffer && !directory.enter(_exporter.paths().exportPath)) return false;
     _directory = directory.current();
     FileList files = chooseFiles();
-    _beginsAgain = readForCopy() || readWhatLeadsTo();
-    if (_beginsAgain) return false;
+    if ((_beginsAgain = UnreadFiles(*this).readWhatChanges())) return false;
     memoryProfile("VOR CAD Exporter after Marbel processing");
 
     bool written;
@@ -179,13 +181,7 @@ bool ExportRun::run() {
     return written;
 }
 
-// What waits in the files that the model came from is read before any of them goes.
 void ExportRun::readContent() {
-    if (hasAnythingEnded()) {
-        std::vector<VorHierarchy*> nodes;
-        for (int i = 0; i < _tree.size(); ++i) nodes.push_back(&node(i));
-        bringBackWhatEnded(nodes);
-    }
     for (int i = 0; i < _tree.size(); ++i) {
         if (_tree[i].type == VorEntity::VorINSTANCE || isUnread(i)) continue;
         VorLateLoad::load(&node(i), VorLateLoad::EVERYTHING);
@@ -251,33 +247,23 @@ void ExportRun::askAboutFiles(FileList& files) {
     files = std::move(chosen);
 }
 
-// Files that others refer to are written first. The old ones stay until all are there.
 bool ExportRun::writeFiles(const FileList& files) {
     countFilesOfParts(files);
     markCopies(files);
     findWhatLeadsBeside();
     planAhead(files);
-    if (isRootEmpty() || !reportUnread()) return false;
-    readForOthers(files);
-    _replacesAny = _owners->save() != FileOwners::ofNewModel;
-    for (int number : files) {
-        File& each = file(number);
-        each.isComing = true;
-        each.place = locationOf(each);
-        if (_toBuffer) continue;
-        each.mustBeNew = _owners->mustBeNew(placeOf(number));
-        std::error_code none; // what can't be looked at is told by the write
-        each.replaces = !each.mustBeNew && std::filesystem::is_regular_file(each.place->name().utf8(), none);
-        _replacesAny |= each.replaces;
-    }
+    const UnreadFiles unread(*this);
+    if (isRootEmpty() || !unread.areInReach()) return false;
+    unread.readForOthers(files);
+    findOldFiles(files);
     const auto due = filesDue(files);
-    std::ranges::copy_if(files, std::back_inserter(_unopened), [&](int each) { return due.contains(each); });
+    readOldInfos(due);
     bool all = true;
     try {
         std::for_each(files.rbegin(), files.rend(), [&](int number) {
             if (due.contains(number)) {
                 memoryProfile("VOR CAD Exporter before JT write");
-                const bool isGood = readForWaiting(file(number)) && FileExport(*this, number).write();
+                const bool isGood = unread.readFor(file(number)) && FileExport(*this, number).write();
                 file(number).isComing = !isGood || file(number).partition;
                 if (!isGood || file(number).partition) _due.push_back(number); // else the host skips it
                 all &= isGood;
@@ -306,22 +292,39 @@ bool ExportRun::writeFiles(const FileList& files) {
     return all;
 }
 
+// Where anything is replaced, all files wait for each other.
+void ExportRun::findOldFiles(const FileList& files) {
+    _replacesAny = _owners->save() != FileOwners::ofNewModel;
+    for (int number : files) {
+        File& each = file(number);
+        each.isComing = true;
+        each.place = locationOf(each);
+        if (_toBuffer) continue;
+        each.mustBeNew = _owners->mustBeNew(placeOf(number));
+        std::error_code none; // what can't be looked at is told by the write
+        each.replaces = !each.mustBeNew && std::filesystem::is_regular_file(each.place->name().utf8(), none);
+        _replacesAny |= each.replaces;
+    }
+}
+
 bool ExportRun::replaceOldFiles() {
     const DirectoryLock lock(_directory.utf8(), DirectoryLock::writer);
-    if (!keepsNodes() || !writePassingRoot()) return false;
-    const std::vector<Less> less = findLess(); // what the old files hold now is what they are replaced for
-    const Nodes left = movedOut();
+    OldFiles old(*this);
+    if (!old.mayGo() || !writePassingRoot()) return false;
+    old.findLess(); // while they are there
     if (!report(_saved.replace())) return false;
-    warnOfOtherRoot();
-    warnOfPartsFromElsewhere();
-    warnOfMeshesAlone();
-    tellOfLess(less);
-    for (const auto& each : left)
-        fault(VorFault::VorLATE_LOAD_FAULT, warning,
-              "Only the old file held the node, which stands elsewhere in the model now. Save that too.",
-              each, each->name());
+    old.tellWhatIsGone();
     noteFiles();
     return true;
+}
+
+// Each lies somewhere else on the disk, so they are read side by side.
+void ExportRun::readOldInfos(const std::unordered_set<int>& due) {
+    std::vector<File*> replaced;
+    for (int number : due)
+        if (file(number).replaces) replaced.push_back(&file(number));
+    Jt::parallel(replaced.size(), replaced.size(),
+                 [&](std::size_t i) { replaced[i]->old = infoSegmentOf(replaced[i]->place); });
 }
 
 // After a save as a copy, the nodes still count as those of the original.

@@ -10,6 +10,7 @@
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/tarn/base/SharedPtr.h>
 #include <quill/tarn/storage/bytes/Output.h>
+#include <quill/tarn/storage/segments/CInfoSegment.h>
 
 #include <functional>
 #include <memory>
@@ -27,7 +28,9 @@ namespace quill {
 
 class FileExport;
 class FileOwners;
+class OldFiles;
 class PreparedPart;
+class UnreadFiles;
 class UpdateCheck;
 
 bool holdsPMI(const _VorUnitHierarchy& unit); ///< or anything else that goes into its PMI segment
@@ -38,9 +41,9 @@ bool leadsBeside(const _VorUnitHierarchy& unit, const VorHierarchy& node);
 
 /// One export. All that lives only that long is here, so that every way out cleans up alike.
 ///
-/// It goes through the model once from above and once from below: all content is read, each node gets its
-/// file (FileOwners), the files are written beside their targets, those that others refer to first, and at
-/// the end they take their places together.
+/// Which file a node gets, and which others an export may replace, is for FileOwners to say. UnreadFiles
+/// keeps what is not in memory, FileExport writes one file, and OldFiles knows what goes with those that are
+/// replaced.
 class ExportRun {
   public:
     using X = VorCADExporter;
@@ -55,6 +58,8 @@ class ExportRun {
 
   private:
     friend class FileExport;
+    friend class OldFiles;
+    friend class UnreadFiles;
     friend class UpdateCheck;
 
     struct File {
@@ -65,33 +70,42 @@ class ExportRun {
         bool isComing = false;                  ///< or would be there, had it not failed
         bool replaces = false;                  ///< an older one
         bool mustBeNew = false;                 ///< what somebody else puts there meanwhile stays
+        Jt::CInfoSegment old;                   ///< what that says of itself
         bool isOld = false;                     ///< new ones name it as it is
         bool leadsBeside = false;               ///< its content refers to nodes around it
     };
     using FileList = std::vector<int>;
 
+    // The steps, in their order
+
+    void readContent();                     ///< nothing that is to be written waits in a file any more
+    bool divideIntoFiles();                 ///< each node has its file; false when the host has named none
+    FileList chooseFiles();                 ///< those that are wanted, the root's first and the deepest last
+    void askAboutFiles(FileList& files);    ///< the host may leave some out
+    bool writeFiles(const FileList& files); ///< beside their targets, those that others refer to first
+    bool replaceOldFiles();                 ///< all of them together, or none when anything would be lost
+    void noteFiles() const;                 ///< the nodes know where they lie now
+    void startPrograms();                   ///< which wait for the file of the root
+
     // ExportRun.cpp
     void useLabels();
     void chooseLowerLevels();
-    void readContent();
-    void askAboutFiles(FileList& files);
-    bool writeFiles(const FileList& files);
-    bool replaceOldFiles(); ///< all of them, or none when anything would be lost
-    bool report(const std::vector<Jt::OutputBatch::Failure>& failures); ///< true when there are none
-    void reportUnsaved(const File& file, const JtString& name, int errorCode) const;
     void countFilesOfParts(const FileList& files);
     void markCopies(const FileList& files);
-    void noteFiles() const; ///< that the nodes of the model lie in by now
-    void startPrograms();
+    void findOldFiles(const FileList& files);
+    void readOldInfos(const std::unordered_set<int>& due);
+    bool report(const std::vector<Jt::OutputBatch::Failure>& failures); ///< true when there are none
+    void reportUnsaved(const File& file, const JtString& name, int errorCode) const;
 
     // FileChoice.cpp
-    bool divideIntoFiles(); ///< false when the host was to name them and didn't
-    FileList chooseFiles();
     bool leavesOut(int node, const JtString& file) const;
     void leaveOutOtherTypes(FileList& files);
     void reduce(FileList& files);
     bool isRootEmpty() const;
     std::unordered_set<int> filesDue(const FileList& files);
+    bool isUnread(int node) const;       ///< it only stands for a file, which stays as it is
+    std::string placeOf(int file) const; ///< as FileOwners has it
+    bool hasLeftItsFile(int node) const; ///< for another one, since the model was read or saved
 
     // References.cpp
     JtPartition& referenceTo(int file);
@@ -99,48 +113,12 @@ class ExportRun {
     static void markLeadingBeside(const File& file);
     bool holds(const JtPartition& file, int node) const;
     void warnOfUnmet() const;
-    bool keepsNodes() const;
-    bool refuse(const File& file, int node) const;
-    using Nodes = std::vector<VorEntityPtr<VorHierarchy>>;
-    Nodes movedOut() const; ///< of what is exported, while only the old files hold them
-
-    // OldFiles.cpp
-    void takeOver(const File& file, JtPartition& partition); ///< what the old one says of itself
-    Jt::CInfoSegment takeOldInfo(const File& file);
-    void warnOfOtherRoot() const;
-    void warnOfPartsFromElsewhere() const;
-    std::string placeOf(int file) const; ///< as FileOwners has it
-    std::unordered_set<std::string> placesDue() const;
-    bool hasLeftItsFile(int node) const; ///< for another one, since the model was read or saved
-    bool isNamedByHost(const File& file) const;
-    std::size_t lastChangeInFiles() const; ///< of any structure, in the old ones
-
-    // UnreadFiles.cpp
-    bool isUnread(int node) const;                   ///< it only stands for a file, which stays as it is
-    std::vector<std::string> filesOfChanged() const; ///< for places in others
-    std::unordered_set<std::string> filesAroundMoved(int node) const;
-    bool readWhatLeadsTo(); ///< true when some of it belongs to the tree
-    bool readForCopy();     ///< what it would share with the original; true when there was any
-    void warnOfMissing(const File& unread, const JtString& path) const;
-    bool reportUnread() const; ///< false when the new files lead to less than the old ones
-    void readForOthers(const FileList& files);
-    bool readForWaiting(const File& file); ///< what other nodes still need of the old one
-    void reportUnwritten(const File& file, const char* why) const;
-
-    // LostContent.cpp
-    struct Less { ///< of a node whose old file has more than the new one, or may have had
-        int node;
-        unsigned kinds; ///< that are lost
-        LoadState::LeftOut now;
-    };
-    std::vector<Less> findLess() const; ///< as long as the old files are there
-    void tellOfLess(const std::vector<Less>& found) const;
-    void warnOfMeshesAlone() const;
 
     // PassingRoot.cpp
-    bool writePassingRoot(); ///< false when the host breaks it off
-    bool hasMoved() const;   ///< any node, since the old files
-    bool hasCopies() const;  ///< of one node, in several files
+    bool writePassingRoot();               ///< false when the host breaks it off
+    std::size_t lastChangeInFiles() const; ///< of any structure, in the old ones
+    bool hasMoved() const;                 ///< any node, since then
+    bool hasCopies() const;                ///< of one node, in several files
 
     // MeshingAhead.cpp
     void planAhead(const FileList& files);
@@ -172,7 +150,6 @@ class ExportRun {
     JtString _directory;
     std::vector<int> _due;     // files that are written
     bool _replacesAny = false; // so that all wait for each other
-    int _ofOtherRoot = -1;     // the first file that a new model takes from one
 
     std::unordered_map<const _VorPart*, std::unique_ptr<PreparedPart>> _prepared;
     std::unordered_map<const _VorPart*, int> _filesOfParts;      // while parts are kept for all their files
@@ -183,8 +160,6 @@ class ExportRun {
     std::vector<_VorPart*> _unmeshed;               // the next one last
     std::unordered_set<const _VorPart*> _meshedAhead;
     std::vector<VorEntityPtr<VorBrep>> _brepsMeshedAhead;
-    FileList _unopened; // of which nothing is known yet; the next one to be written last
-    std::unordered_map<int, Jt::CInfoSegment> _oldInfos;
     std::unordered_set<JtString> _directories; // that are there
     Jt::OutputBatch _saved;                    // files that wait for the disk
     std::set<int> _unmet;                      // files that others name, and that don't hold their node

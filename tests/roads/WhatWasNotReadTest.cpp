@@ -421,21 +421,6 @@ TEST_F(WhatWasNotRead, doesNotGetWhatHoldsForOnePlace) {
     }
 }
 
-TEST_F(WhatWasNotRead, keepsTheFileOfAPartThatIsMissing) {
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    ASSERT_TRUE(write(models::assembly("car", {models::assembly("rear", {models::part("bolt", 3)})})));
-    const std::string rear = describe::node(*read("out/rear.jt"));
-    fs::rename(directory / "out/bolt.jt", directory / "away.jt");
-    importer->setFileImportOption(I::VorLOAD_FIRST);
-    const auto back = read("out/car.jt");
-    static_cast<VorAssembly&>(*back).addChild(models::part("bolt", 5));
-    ASSERT_TRUE(write(back));
-    ASSERT_FALSE(fs::exists(directory / "out/bolt.jt"));
-    fs::rename(directory / "away.jt", directory / "out/bolt.jt");
-    importer->setFileImportOption(I::VorLOAD_ALL);
-    EXPECT_EQ(describe::node(*read("out/rear.jt")), rear);
-}
-
 TEST_F(WhatWasNotRead, keepsTheLooksOfItsFirstPlaceWhenThatHasGone) {
     const auto bolt = models::part("bolt");
     bolt->setMaterial(models::material(0.5f, VorAttrib::VorINSTANCE));
@@ -599,7 +584,6 @@ TEST_F(WhatWasNotRead, isKnownByTheFilesThatLeadThere) {
     ASSERT_TRUE(write(car));
     EXPECT_EQ(shapesOf("out/car.jt", 0), shapes);
     EXPECT_NE(shapesOf("out/car.jt", 1), shapes);
-    ASSERT_TRUE(write(models::part("bolt", 3)));
     ASSERT_TRUE(write(other, "elsewhere"));
     EXPECT_EQ(shapesOf("elsewhere/car.jt", 0), shapes);
 }

@@ -233,6 +233,20 @@ std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
     return due.empty() || _copyMarks.empty() ? due : all; // copies of one node are written together
 }
 
+bool ExportRun::isUnread(int node) const {
+    const _VorUnitHierarchy* unit = _tree[node].block->units();
+    return unit && unit->loadState().isUnread();
+}
+
+std::string ExportRun::placeOf(int file) const {
+    return _owners->placeOf(locationOf(_files[std::size_t(file)])->name().utf8());
+}
+
+bool ExportRun::hasLeftItsFile(int node) const {
+    const std::string& before = _owners->placeBefore(node);
+    return !before.empty() && before != placeOf(_tree[node].file);
+}
+
 Jt::SharedPtr<JtStorageLocation> ExportRun::locationOf(const File& file) const {
     if (file.place) return file.place;
     JtString name = file.name;

@@ -173,7 +173,8 @@ bool FileExport::save() {
     hideRecordIdentifiers();
     setJtPartitionVersion(_run._options, &partition, true);
     const auto place = _run.locationOf(_file);
-    if (_file.replaces) _run.takeOver(_file, partition);
+    const int file = int(&_file - _run._files.data());
+    if (_run._owners->firstNodeIn(_run.placeOf(file)) == _file.head) keepInfoSegment(partition, _file.old);
     writeInfoSegment(partition, _run._exporter._infoTexts);
     if (!_run._toBuffer) partition.infoSegment().insert(savedForKey, _run._owners->mark());
 
@@ -195,11 +196,10 @@ bool FileExport::save() {
         if (!_run._directories.contains(directory) && !ensureDirectory(target->name(), _run._faults))
             return lackDirectory();
         _run._directories.insert(directory);
-        const auto wait = [&](Jt::FileOfBatch file) {
-            if (_run._isRootPassing && file.write) // which may fail alone: the others are good without it
-                file.output = std::exchange(file.write, nullptr)();
-            _run._saved.add(std::move(file), int(&_file - _run._files.data()), _file.mustBeNew,
-                            _run._replacesAny);
+        const auto wait = [&](Jt::FileOfBatch written) {
+            if (_run._isRootPassing && written.write) // which may fail alone: the others are good without it
+                written.output = std::exchange(written.write, nullptr)();
+            _run._saved.add(std::move(written), file, _file.mustBeNew, _run._replacesAny);
         };
         if (!partition.saveAs(target, wait)) {
             reportFailure(target->name());

@@ -288,10 +288,6 @@ JtString FileNames::placeOf(const JtString& directory, const JtString& name) con
             .native());
 }
 
-bool FileNames::isTaken(const JtString& directory, const JtString& name) const {
-    return _used.contains(placeOf(directory, name));
-}
-
 bool FileNames::take(const JtString& directory, const JtString& name) {
     const JtString place = placeOf(directory, name);
     _usedInAnyCase.insert(upperCase(place));

@@ -23,7 +23,6 @@ class FileNames {
 
     /// As seen from the export path, however the way there is written
     JtString placeOf(const JtString& directory, const JtString& name) const;
-    bool isTaken(const JtString& directory, const JtString& name) const;
     /// False when the file has been named before.
     bool take(const JtString& directory, const JtString& name);
     /// The name, with the node's id behind it when another file has it, then with its version, then with a

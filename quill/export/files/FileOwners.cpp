@@ -38,8 +38,8 @@ FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& di
     };
     for (int i = 0; i < tree.size(); ++i)
         if (tree[i].block->units()) noteFirst(_before[std::size_t(i)] = findBefore(*tree[i].block), i);
-    for (int i = 0; i < tree.size();
-         ++i) // where the model came from, though it was saved in other files since
+    // Where the model came from, though it was saved in other files since
+    for (int i = 0; i < tree.size(); ++i)
         if (const _VorHierarchy& node = *tree[i].block; node.units())
             noteFirst({numberOf(node.sourceOfAll().get()), bool(node.source())}, i);
 }

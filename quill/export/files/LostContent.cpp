@@ -1,7 +1,7 @@
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/core/text/VorStringImpl.h>
-#include <quill/export/ExportRun.h>
 #include <quill/export/files/FileOwners.h>
+#include <quill/export/files/OldFiles.h>
 #include <quill/export/precise/KeptMeshes.h>
 #include <quill/export/precise/WireStrips.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -108,9 +108,8 @@ bool mayLose(const Node& node) {
 } // namespace
 
 // The options of an import are the host's, but a save in place makes them last.
-std::vector<ExportRun::Less> ExportRun::findLess() const {
-    std::vector<Less> found;
-    if (_owners->save() != FileOwners::inPlace) return found;
+void OldFiles::findLess() {
+    if (_owners->save() != FileOwners::inPlace) return;
     const std::unordered_set<int> due(_due.begin(), _due.end());
     for (int i = 0; i < _tree.size(); ++i) {
         const _VorUnitHierarchy* const unit = _tree[i].block->units();
@@ -120,15 +119,15 @@ std::vector<ExportRun::Less> ExportRun::findLess() const {
         unsigned lost = 0;
         for (const auto& [kind, name, isLost] : kindsOfContent)
             if (isLost ? isLost(node) : node.lacks(kind)) lost |= kind;
-        found.push_back({i, lost, rewritten(node.leftOut, lost, pathOf(*locationOf(_files[_tree[i].file])))});
+        _less.push_back(
+            {i, lost, rewritten(node.leftOut, lost, _run.pathOf(*_run.locationOf(_files[_tree[i].file])))});
     }
-    return found;
 }
 
-void ExportRun::tellOfLess(const std::vector<Less>& found) const {
+void OldFiles::tellOfLess() const {
     unsigned all = 0;
     std::vector<int> losing;
-    for (const auto& [i, lost, now] : found) {
+    for (const auto& [i, lost, now] : _less) {
         if (lost) losing.push_back(i);
         all |= lost;
     }
@@ -143,9 +142,9 @@ void ExportRun::tellOfLess(const std::vector<Less>& found) const {
                        : "The export makes no meshes, so that the old file loses ") +
             kinds + ".";
         if (losing.size() > 1) why += " " + std::to_string(losing.size() - 1) + " more nodes lose some too.";
-        warn(VorFault::VorLATE_LOAD_FAULT, first, core(node(first).name()), why);
+        _run.warn(VorFault::VorLATE_LOAD_FAULT, first, core(_run.node(first).name()), why);
     }
-    for (const auto& [i, lost, now] : found) {
+    for (const auto& [i, lost, now] : _less) {
         _VorUnitHierarchy& unit = *_tree[i].block->units();
         if (unit.loadState().leftOut().kinds) unit.makeLoadState().setLeftOut(now);
         if (_VorPart* const part = _VorPart::cast(&unit.unitNode()))
@@ -153,15 +152,15 @@ void ExportRun::tellOfLess(const std::vector<Less>& found) const {
     }
 }
 
-void ExportRun::warnOfMeshesAlone() const {
+void OldFiles::warnOfMeshesAlone() const {
     if (!_options.is(X::VorTESS_ONLY) || _owners->save() != FileOwners::inPlace) return;
     const std::unordered_set<int> due(_due.begin(), _due.end());
     for (int i = 0; i < _tree.size(); ++i)
-        if (const _VorPart* const part = _VorPart::cast(&node(i));
+        if (const _VorPart* const part = _VorPart::cast(&_run.node(i));
             part && part->hasPreciseGeometry() && !(part->files().save && part->files().save->isOfMeshes) &&
             due.contains(_tree[i].file) && !_owners->placeBefore(i).empty())
-            return warn(VorFault::VorLATE_LOAD_FAULT, i, core(node(i).name()),
-                        "The export writes meshes alone, so that the old file loses precise geometry.");
+            return _run.warn(VorFault::VorLATE_LOAD_FAULT, i, core(_run.node(i).name()),
+                             "The export writes meshes alone, so that the old file loses precise geometry.");
 }
 
 } // namespace quill

@@ -1,112 +1,170 @@
-#include <quill/export/ExportRun.h>
+#include <quill/export/files/OldFiles.h>
+
+#include <quill/core/CoreCalls.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/export/files/FileOwners.h>
-#include <quill/export/files/InfoSegment.h>
 #include <quill/export/files/UnreadFiles.h>
-#include <quill/hierarchy/nodes/_VorHierarchy.h>
-#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/tarn/base/threads/Parallel.h>
+#include <quill/hierarchy/nodes/_VorAssembly.h>
+#include <quill/hierarchy/references/NodesAbove.h>
+#include <quill/import/structure/NodeName.h>
+#include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 
 #include <algorithm>
 
-// What lies where an export goes, and where its model came from.
-
 namespace quill {
+namespace {
 
-std::string ExportRun::placeOf(int file) const {
-    return _owners->placeOf(locationOf(_files[std::size_t(file)])->name().utf8());
+bool isReference(const JtNode& node) {
+    const bool isPlace = node.isA(JtInstance::classTypeID()) && node.numChildren();
+    return (isPlace ? *node.firstChild() : node).isA(JtPartition::classTypeID());
 }
 
-std::unordered_set<std::string> ExportRun::placesDue() const {
+} // namespace
+
+std::unordered_set<std::string> OldFiles::placesDue() const {
     std::unordered_set<std::string> places;
-    for (int number : _due) places.insert(placeOf(number));
+    for (int number : _due) places.insert(_run.placeOf(number));
     return places;
 }
 
-bool ExportRun::hasLeftItsFile(int node) const {
-    const std::string& before = _owners->placeBefore(node);
-    return !before.empty() && before != placeOf(_tree[node].file);
+bool OldFiles::mayGo() const {
+    if (_due.size() == _files.size()) return true;
+    return _owners->save() == FileOwners::inPlace ? keepsNodesLeftBehind() : keepsNodesOnlyNamed();
 }
 
-std::size_t ExportRun::lastChangeInFiles() const {
-    std::size_t last = 0;
-    for (const VorHierarchy* at = &node(0); at; at = at->parent())
-        if (const _VorUnitHierarchy* units = _VorUnitHierarchy::cast(at))
-            last = std::max(last, units->files().asOf);
-    return last;
+// What has left its file isn't written, and that file goes, or the new ones lead to an older one.
+bool OldFiles::keepsNodesLeftBehind() const {
+    const std::unordered_set<int> due(_due.begin(), _due.end());
+    const std::unordered_set<std::string> replaced = placesDue();
+    for (int i = 0; i < _tree.size(); ++i) {
+        const int number = _tree[i].file;
+        if (!_run.hasLeftItsFile(i) || due.contains(number) || _run.isUnread(i)) continue;
+        const ExportRun::File& file = _files[std::size_t(number)];
+        if (file.isOld || replaced.contains(_owners->placeBefore(i))) return refuse(file, i);
+    }
+    return true;
 }
 
-bool ExportRun::isNamedByHost(const File& file) const {
-    return _options.is(X::VorCUSTOM) && !_tree[file.head].block->isFilenameImported();
+// The model knows nothing of the old files, so they tell what they hold.
+bool OldFiles::keepsNodesOnlyNamed() const {
+    std::unordered_map<JtString, int> missing;
+    for (int number : _run._unmet) {
+        const int head = _files[std::size_t(number)].head;
+        missing.emplace(_tree[head].block->itemName(), head);
+    }
+    for (int number : _due) {
+        const ExportRun::File& file = _files[std::size_t(number)];
+        Jt::SharedPtr<JtPartition> old;
+        if (!file.replaces || !openPartitionFromStorage(_run.locationOf(file), nullptr, old)) continue;
+        int lost = -1;
+        Jt::forEachNode(
+            *old,
+            [&](const JtNode& node) {
+                const auto known = missing.find(NodeName(nameProperty(node)).base);
+                if (&node != old.get() && known != missing.end() && !isReference(node)) lost = known->second;
+                return lost < 0;
+            },
+            [&](const JtNode& node) { return &node == old.get() || !node.isA(JtPartition::classTypeID()); });
+        old->close();
+        if (lost >= 0) return refuse(file, lost);
+    }
+    return true;
+}
+
+bool OldFiles::refuse(const ExportRun::File& file, int head) const {
+    const char* const why =
+        "An old file holds the node as it was saved last, and the new ones would not lead "
+        "there. Nothing is replaced.";
+    _run.fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorERROR_SEVERITY, why, &_run.node(head),
+               toVorString(file.name));
+    post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, "\n");
+    return false;
+}
+
+void OldFiles::tellWhatIsGone() const {
+    warnOfOtherRoot();
+    warnOfPartsFromElsewhere();
+    warnOfMeshesAlone();
+    tellOfLess();
+    for (const auto& each : movedOut())
+        _run.fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorWARNING_SEVERITY,
+                   "Only the old file held the node, which stands elsewhere in the model now. Save that too.",
+                   each, each->name());
 }
 
 // Standard parts are shared on purpose, by names that the host has given.
-void ExportRun::takeOver(const File& file, JtPartition& partition) {
-    const Jt::CInfoSegment old = takeOldInfo(file);
-    const int number = int(&file - _files.data());
-    if (_owners->firstNodeIn(placeOf(number)) == file.head) keepInfoSegment(partition, old);
-    if (_owners->save() == FileOwners::ofNewModel && _ofOtherRoot < 0 && !isNamedByHost(file) &&
-        !(FileOwners::markIn(old) == _owners->mark()))
-        _ofOtherRoot = number;
+void OldFiles::warnOfOtherRoot() const {
+    for (int number : _due)
+        if (const ExportRun::File& file = _files[std::size_t(number)];
+            _owners->save() == FileOwners::ofNewModel && file.replaces && !isNamedByHost(file) &&
+            !(FileOwners::markIn(file.old) == _owners->mark()))
+            return _run.warn(
+                VorFault::VorLATE_LOAD_FAULT, file.head, file.name,
+                "The file was written last for another product. What leads there shows this one now.");
 }
 
-// Those of the next files are read side by side.
-Jt::CInfoSegment ExportRun::takeOldInfo(const File& file) {
-    const int wanted = int(&file - _files.data());
-    if (const auto next = std::ranges::find(_unopened, wanted); next != _unopened.end()) {
-        constexpr std::ptrdiff_t atOnce = 256;
-        const FileList some(next - std::min(next - _unopened.begin(), atOnce), next + 1);
-        _unopened.erase(next + 1 - std::ssize(some), _unopened.end());
-        std::vector<Jt::CInfoSegment> infos(some.size());
-        Jt::parallel(some.size(), some.size(), [&](std::size_t i) {
-            if (const File& each = _files[std::size_t(some[i])]; each.replaces)
-                infos[i] = infoSegmentOf(locationOf(each));
-        });
-        _oldInfos.clear();
-        for (std::size_t i = 0; i < some.size(); ++i) _oldInfos.emplace(some[i], std::move(infos[i]));
-    }
-    auto known = _oldInfos.extract(wanted);
-    return known ? std::move(known.mapped()) : infoSegmentOf(locationOf(file));
-}
-
-void ExportRun::warnOfOtherRoot() const {
-    if (_ofOtherRoot < 0) return;
-    const File& file = _files[std::size_t(_ofOtherRoot)];
-    warn(VorFault::VorLATE_LOAD_FAULT, file.head, file.name,
-         "The file was written last for another product. What leads there shows this one now.");
+bool OldFiles::isNamedByHost(const ExportRun::File& file) const {
+    return _options.is(X::VorCUSTOM) && !_tree[file.head].block->isFilenameImported();
 }
 
 // A product that is written back leaves files elsewhere to others. And what it has found among the common
 // parts is found there again, whatever its new file holds.
-void ExportRun::warnOfPartsFromElsewhere() const {
+void OldFiles::warnOfPartsFromElsewhere() const {
     const std::vector<JtString> searched = JtFSStorageManager::searchPaths();
     const bool areAnyCommon =
         !searched.empty() && !(searched.front() == JtString(JtFSStorageManager::relativeToParent));
-    const bool isBack = goesBack(node(0), _directory.utf8());
+    const bool isBack = goesBack(_run.node(0), _run._directory.utf8());
     if (!areAnyCommon && !isBack) return;
-    const auto root = locationOf(_files.front());
+    const auto root = _run.locationOf(_files.front());
     for (int number : _due) {
-        const File& file = _files[std::size_t(number)];
+        const ExportRun::File& file = _files[std::size_t(number)];
         const auto& source = _tree[file.head].block->source();
         if (file.head == 0 || !source) continue;
-        const auto place = locationOf(file);
-        const std::string old = pathOf(*source);
-        if (old == pathOf(*place)) continue;
+        const auto place = _run.locationOf(file);
+        const std::string old = _run.pathOf(*source);
+        if (old == _run.pathOf(*place)) continue;
         const auto isFoundAgain = [&] {
             const JtString name = JtFSStorageManager::reference(place.get(), root.get());
-            return pathOf(*JtFSStorageManager::resolve(name, root.get())) == old;
+            return _run.pathOf(*JtFSStorageManager::resolve(name, root.get())) == old;
         };
         if (areAnyCommon && isFoundAgain())
-            warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, file.head, file.name,
-                 "The node came from the common parts, where it is looked for first. An import finds the old "
-                 "file there, and not the new one.");
-        else if (isBack && !old.starts_with(_owners->directory()) && cameTogether(node(file.head), node(0)))
-            warn(VorFault::VorEXPORT_DUPLICATE_FILENAME, file.head, file.name,
-                 "The node came from '" + old +
-                     "', which lies outside of the export path and stays as it is. The product has a file of "
-                     "its own now.");
+            _run.warn(
+                VorFault::VorEXPORT_DUPLICATE_FILENAME, file.head, file.name,
+                "The node came from the common parts, where it is looked for first. An import finds the old "
+                "file there, and not the new one.");
+        else if (isBack && !old.starts_with(_owners->directory()) &&
+                 cameTogether(_run.node(file.head), _run.node(0)))
+            _run.warn(
+                VorFault::VorEXPORT_DUPLICATE_FILENAME, file.head, file.name,
+                "The node came from '" + old +
+                    "', which lies outside of the export path and stays as it is. The product has a file of "
+                    "its own now.");
     }
+}
+
+// A host may save one assembly of a product after it has moved nodes from there to another one.
+std::vector<VorEntityPtr<VorHierarchy>> OldFiles::movedOut() const {
+    std::vector<VorEntityPtr<VorHierarchy>> left;
+    if (_owners->save() == FileOwners::ofNewModel || _VorHierarchy::lastMoveOfAny <= _run.lastChangeInFiles())
+        return left;
+    const std::unordered_set<std::string> replaced = placesDue();
+    std::unordered_set<const VorHierarchy*> seen;
+    for (int i = 0; i < _tree.size(); ++i) seen.insert(&_run.node(i));
+    for (std::vector<const VorHierarchy*> open = rootsAbove(_run.node(0)); !open.empty();) {
+        const VorHierarchy* const at = open.back();
+        open.pop_back();
+        if (!seen.insert(at).second) continue;
+        const _VorUnitHierarchy* const units = _VorUnitHierarchy::cast(at);
+        if (units && !units->loadState().isUnread() &&
+            replaced.contains(_owners->placeBefore(*_VorHierarchy::cast(at))))
+            left.emplace_back(const_cast<VorHierarchy*>(at));
+        if (const _VorAssembly* assembly = _VorAssembly::cast(at))
+            for (const VorEntity* child : assembly->children())
+                open.push_back(static_cast<const VorHierarchy*>(child));
+    }
+    return left;
 }
 
 } // namespace quill

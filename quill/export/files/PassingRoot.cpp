@@ -12,6 +12,14 @@
 
 namespace quill {
 
+std::size_t ExportRun::lastChangeInFiles() const {
+    std::size_t last = 0;
+    for (const VorHierarchy* at = &node(0); at; at = at->parent())
+        if (const _VorUnitHierarchy* units = _VorUnitHierarchy::cast(at))
+            last = std::max(last, units->files().asOf);
+    return last;
+}
+
 bool ExportRun::hasMoved() const {
     const std::size_t asOf = lastChangeInFiles();
     for (int i = 0; i < _tree.size(); ++i)

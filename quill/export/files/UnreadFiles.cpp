@@ -152,141 +152,118 @@ void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& dir
     }
 }
 
-bool ExportRun::isUnread(int node) const {
-    const _VorUnitHierarchy* unit = _tree[node].block->units();
-    return unit && unit->loadState().isUnread();
-}
-
 // Those of nodes that are to stand in others, or look different at all their places, and marks of copies.
 // What was not read may lead there, and would go on showing the nodes as they were.
-std::vector<std::string> ExportRun::filesOfChanged() const {
+std::vector<std::string> UnreadFiles::filesOfChanged() const {
     std::vector<std::string> changed;
     const auto isUnreadAssembly = [this](int i) {
-        return _tree[i].type == VorEntity::VorASSEMBLY && isUnread(i);
+        return _tree[i].type == VorEntity::VorASSEMBLY && _run.isUnread(i);
     };
     int i = 0;
     while (i < _tree.size() && !isUnreadAssembly(i)) ++i;
     if (i == _tree.size()) return changed;
     for (i = 0; i < _tree.size(); ++i) {
         const _VorHierarchy& block = *_tree[i].block;
-        if (!block.units() || isUnread(i)) continue;
+        if (!block.units() || _run.isUnread(i)) continue;
         if (const JtString& mark = block.units()->loadState().copyMark(); !mark.empty())
             changed.push_back(mark.utf8());
         if (!block.source()) continue;
-        const File& file = _files[std::size_t(_tree[i].file)];
-        const auto place = locationOf(file);
+        const ExportRun::File& file = _files[std::size_t(_tree[i].file)];
+        const auto place = _run.locationOf(file);
         const bool staysThere = file.head == i && (place->name() == block.source()->name() ||
-                                                   pathOf(*place) == pathOf(*block.source()));
-        if (!staysThere || isOtherAtEachPlace(block)) changed.push_back(pathOf(*block.source()));
+                                                   _run.pathOf(*place) == _run.pathOf(*block.source()));
+        if (!staysThere || isOtherAtEachPlace(block)) changed.push_back(_run.pathOf(*block.source()));
     }
     return changed;
 }
 
 // The files around an assembly that a host has hung elsewhere before it was read. If its old file leads back
 // to one of them, the new ones would contain themselves.
-std::unordered_set<std::string> ExportRun::filesAroundMoved(int node) const {
+std::unordered_set<std::string> UnreadFiles::filesAroundMoved(int node) const {
     std::unordered_set<std::string> around;
     bool isMoved = false;
     for (; node >= 0; node = _tree[node].parent) {
         const _VorUnitHierarchy* const unit = _tree[node].block->units();
         isMoved |= unit && unit->loadState().isMoved();
-        if (isMoved && !isUnread(node))
-            around.insert(pathOf(*locationOf(_files[std::size_t(_tree[node].file)])));
+        if (isMoved && !_run.isUnread(node))
+            around.insert(_run.pathOf(*_run.locationOf(_files[std::size_t(_tree[node].file)])));
     }
     return around;
 }
 
-// A new file may have the name of one that the model needs, though only a file that was not read tells of it.
-// With that in memory, the new one gets another name, or the old one is read before it goes. This goes for
-// files that another export is to write too, which must give them the same names.
-bool ExportRun::readWhatLeadsTo() {
-    if (!LoadState::anyUnread() || _toBuffer) return false;
-    std::vector<std::string> replaced;
+bool UnreadFiles::readWhatChanges() const {
+    return LoadState::anyUnread() && !_toBuffer && (readForCopy() || readWhatLeadsTo());
+}
+
+// What was not read may lead to nodes that have changed since, and would go on showing them as they were.
+bool UnreadFiles::readWhatLeadsTo() const {
     FilesOfImports kept;
+    for (const ExportRun::File& each : _files)
+        if (!_run.isUnread(each.head)) kept.add(importOf(*_tree[each.head].block), *_run.locationOf(each));
     const std::vector<std::string> changed = filesOfChanged();
-    for (const File& each : _files) {
-        const _VorHierarchy& head = *_tree[each.head].block;
-        const auto place = locationOf(each);
-        std::error_code error;
-        Jt::SharedPtr<JtPartition> old;
-        if (isUnread(each.head)) continue;
-        if (_owners->firstNodeIn(placeOf(int(&each - _files.data()))) != each.head) {
-            const bool isMissing =
-                _owners->save() != FileOwners::ofNewModel && !fs::exists(place->name().utf8(), error);
-            if (isMissing || openPartitionFromStorage(place, nullptr, old))
-                replaced.push_back(pathOf(*place));
-            continue;
-        }
-        kept.add(importOf(head), *place);
-    }
-    std::unordered_map<const _VorUnitHierarchy*, std::unordered_set<std::string>> here; // files around each
+    std::unordered_map<_VorUnitHierarchy*, std::unordered_set<std::string>> here; // files around each
     bool isAnyMoved = false, isAnyBeside = false;
     for (int i = 0; i < _tree.size(); ++i)
-        if (isUnread(i)) {
+        if (_tree[i].type == VorEntity::VorASSEMBLY && _run.isUnread(i)) {
             isAnyMoved |= !(here[_tree[i].block->units()] = filesAroundMoved(i)).empty();
-            isAnyBeside |=
-                _tree[i].type == VorEntity::VorASSEMBLY && kept.areBeside(importOf(*_tree[i].block));
+            isAnyBeside |= kept.areBeside(importOf(*_tree[i].block));
         }
-    bool isInTree = false;
-    for (bool goOn = isAnyMoved || !replaced.empty() || !changed.empty() || isAnyBeside; goOn;) {
+    bool isAny = false;
+    for (bool goOn = isAnyMoved || isAnyBeside || (!changed.empty() && !here.empty()); goOn;) {
         goOn = false;
-        std::vector<_VorUnitHierarchy*> unread = LoadState::allUnread();
-        std::erase_if(unread, [&](const _VorUnitHierarchy* unit) {
-            return !_VorAssembly::cast(&unit->unitNode()) || unit->loadState().isChanged() ||
-                   (replaced.empty() && !here.contains(unit));
-        });
+        std::vector<_VorUnitHierarchy*> unread;
+        for (const auto& [unit, around] : here)
+            if (unit->loadState().isUnread() && !unit->loadState().isChanged()) unread.push_back(unit);
         FileLinks& links = linksOfUnread();
         links.follow(unread); // others may have written some anew
-        const auto leading = links.leadingTo(replaced), leadingToChanged = links.leadingTo(changed);
+        const auto leading = links.leadingTo(changed);
         if (isAnyBeside) kept.findWhatLeadsThere(links);
         for (_VorUnitHierarchy* unit : unread) {
             if (!unit->loadState().isUnread()) continue; // another file has needed it
             const std::string& path = unit->loadState().file()->path();
-            const auto place = here.find(unit);
-            const bool isHere = place != here.end();
             const bool isNeeded =
-                leading.contains(path) ||
-                (isHere && (leadingToChanged.contains(path) || links.lead(path, place->second) ||
-                            kept.areLedToBeside(importOf(*_VorHierarchy::cast(&unit->unitNode())), path)));
-            if (!isNeeded || !readFileOf(*unit)) continue;
-            goOn = true;
-            isInTree |= isHere;
+                leading.contains(path) || links.lead(path, here.at(unit)) ||
+                kept.areLedToBeside(importOf(*_VorHierarchy::cast(&unit->unitNode())), path);
+            goOn |= isNeeded && readFileOf(*unit);
         }
+        isAny |= goOn;
     }
-    return isInTree;
+    return isAny;
 }
 
 // A copy shares no file with the original, so that changes of one don't show in the other.
-bool ExportRun::readForCopy() {
+bool UnreadFiles::readForCopy() const {
     bool isAny = false;
     for (int i = 0; i < _tree.size() && _owners->save() == FileOwners::ofCopy; ++i)
-        if (isUnread(i) && !_owners->placeBefore(i).empty()) isAny |= readFileOf(*_tree[i].block->units());
+        if (_run.isUnread(i) && !_owners->placeBefore(i).empty())
+            isAny |= readFileOf(*_tree[i].block->units());
     return isAny;
 }
 
 // The new files lead there all the same: it may come back. Nobody can look whether it leads to nodes that
 // have changed.
-void ExportRun::warnOfMissing(const File& unread, const JtString& path) const {
+void UnreadFiles::warnOfMissing(const ExportRun::File& unread, const JtString& path) const {
     std::error_code error;
     if (fs::exists(path.utf8(), error)) return;
-    warn(VorFault::VorFILE_OPEN_FAULT, unread.head, path,
-         "The file of the node isn't there. The new files go on naming it.");
+    _run.warn(VorFault::VorFILE_OPEN_FAULT, unread.head, path,
+              "The file of the node isn't there. The new files go on naming it.");
     if (_tree[unread.head].type == VorEntity::VorASSEMBLY && !filesOfChanged().empty())
-        warn(VorFault::VorFILE_OPEN_FAULT, unread.head, path,
-             "Nodes of the model have left their old files, or look different there. If the missing file "
-             "leads "
-             "to them too, it will show them as they were.");
+        _run.warn(
+            VorFault::VorFILE_OPEN_FAULT, unread.head, path,
+            "Nodes of the model have left their old files, or look different there. If the missing file "
+            "leads "
+            "to them too, it will show them as they were.");
 }
 
-bool ExportRun::reportUnread() const {
+bool UnreadFiles::areInReach() const {
     bool all = true;
-    for (const File& each : _files) {
-        if (!isUnread(each.head)) continue;
+    for (const ExportRun::File& each : _files) {
+        if (!_run.isUnread(each.head)) continue;
         const _VorUnitHierarchy& unit = *_tree[each.head].block->units();
         const LoadState& state = unit.loadState();
         if (!state.isChanged() &&
-            isReachable(unit, node(0), _toBuffer ? std::nullopt : std::optional(_directory))) {
-            if (!_toBuffer) warnOfMissing(each, pathOfUnread(state, _directory));
+            isReachable(unit, _run.node(0), _toBuffer ? std::nullopt : std::optional(_run._directory))) {
+            if (!_toBuffer) warnOfMissing(each, pathOfUnread(state, _run._directory));
             continue;
         }
         all = false;
@@ -308,17 +285,18 @@ static bool lacksContent(const _VorHierarchy& node) {
 
 // Another model may stand for the same files without having read them. It would find less there from now on,
 // so it reads them first.
-void ExportRun::readForOthers(const FileList& files) {
+void UnreadFiles::readForOthers(const std::vector<int>& files) const {
     if (!LoadState::anyUnread() || _toBuffer) return;
     int i = 0;
     while (i < _tree.size() && !lacksContent(*_tree[i].block)) ++i;
     if (i == _tree.size()) return;
     std::unordered_set<const VorHierarchy*> heads;
-    for (const File& each : _files) heads.insert(&node(each.head));
+    for (const ExportRun::File& each : _files) heads.insert(&_run.node(each.head));
     for (bool goOn = true; goOn;) { // a file may name others
         goOn = false;
         for (int number : files)
-            for (_VorUnitHierarchy* waiting : SourceFile::nodesWaitingFor(*locationOf(file(number))))
+            for (_VorUnitHierarchy* waiting :
+                 SourceFile::nodesWaitingFor(*_run.locationOf(_files[std::size_t(number)])))
                 if (waiting->loadState().isUnread() && !heads.contains(&waiting->unitNode()))
                     goOn |= readFileOf(*waiting);
     }
@@ -326,14 +304,15 @@ void ExportRun::readForOthers(const FileList& files) {
 
 // Other nodes may still wait for what lies there: those of any model, which a host may have read at any time.
 // What only stands for the very node that is written goes on standing for it.
-bool ExportRun::readForWaiting(const File& file) {
+bool UnreadFiles::readFor(const ExportRun::File& file) const {
     const JtString& name = _tree[file.head].block->getJtNameProperty();
-    for (_VorUnitHierarchy* waiting : SourceFile::nodesWaitingFor(*locationOf(file))) {
+    for (_VorUnitHierarchy* waiting : SourceFile::nodesWaitingFor(*_run.locationOf(file))) {
         VorUnitHierarchy& other = waiting->unitNode();
         if (!waiting->loadState().isUnread()) {
             VorLateLoad::load(&other, VorLateLoad::EVERYTHING);
-        } else if (std::ranges::any_of(_files,
-                                       [&](const File& each) { return &node(each.head) == &other; })) {
+        } else if (std::ranges::any_of(_files, [&](const ExportRun::File& each) {
+                       return &_run.node(each.head) == &other;
+                   })) {
             reportUnwritten(file, "The file belongs to another node, which was not read.");
             return false;
         } else if (name.empty() || !(_VorHierarchy::cast(&other)->getJtNameProperty() == name)) {
@@ -343,9 +322,9 @@ bool ExportRun::readForWaiting(const File& file) {
     return true;
 }
 
-void ExportRun::reportUnwritten(const File& file, const char* why) const {
-    fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorERROR_SEVERITY, why, &node(file.head),
-          toVorString(file.name));
+void UnreadFiles::reportUnwritten(const ExportRun::File& file, const char* why) const {
+    _run.fault(VorFault::VorLATE_LOAD_FAULT, VorFault::VorERROR_SEVERITY, why, &_run.node(file.head),
+               toVorString(file.name));
     post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", why, lineEnd);
 }
 

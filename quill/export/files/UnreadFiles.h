@@ -1,9 +1,11 @@
 #pragma once
 
-#include <quill/tarn/base/text/JtString.h>
+#include <quill/export/ExportRun.h>
 
 #include <optional>
 #include <string>
+#include <unordered_set>
+#include <vector>
 
 class VorHierarchy;
 class _VorUnitHierarchy;
@@ -29,5 +31,36 @@ bool isReachable(const _VorUnitHierarchy& unit, const VorHierarchy& root,
 
 /// How new files in a directory are told where it is.
 JtString pathOfUnread(const LoadState& state, const JtString& directory);
+
+/// Nodes of an export that only stand for a file, and nodes elsewhere that wait for files which it replaces.
+class UnreadFiles {
+  public:
+    explicit UnreadFiles(ExportRun& run)
+        : _run(run), _tree(run._tree), _files(run._files), _owners(run._owners), _toBuffer(run._toBuffer) {}
+
+    /// Reads what would go on showing nodes as they were, or what a copy would share with its original. True
+    /// when there was any: then the tree has more nodes.
+    bool readWhatChanges() const;
+    /// False, with faults, when the new files lead to less than the old ones.
+    bool areInReach() const;
+    /// Reads what nodes of other models lose with the old files.
+    void readForOthers(const std::vector<int>& files) const;
+    /// The same for one file, with all that waits there. False, with a fault, when that can't be.
+    bool readFor(const ExportRun::File& file) const;
+
+  private:
+    std::vector<std::string> filesOfChanged() const; ///< for places in others
+    std::unordered_set<std::string> filesAroundMoved(int node) const;
+    bool readWhatLeadsTo() const;
+    bool readForCopy() const;
+    void warnOfMissing(const ExportRun::File& unread, const JtString& path) const;
+    void reportUnwritten(const ExportRun::File& file, const char* why) const;
+
+    const ExportRun& _run;
+    const ExportTree& _tree;
+    const std::vector<ExportRun::File>& _files;
+    const std::unique_ptr<FileOwners>& _owners;
+    const bool _toBuffer;
+};
 
 } // namespace quill
