@@ -21,7 +21,6 @@
 #include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
-#include <quill/hierarchy/references/AwaitedNames.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/import/LateReferences.h>
 #include <quill/marbel/Bridge.h>
@@ -142,10 +141,6 @@ bool ExportRun::run() {
         }
     const TextsForFiles texts(node(0));
     versionContent.reset(); // what was marked so far may be in no file; each step marks what it writes
-    for (int i = 0; i < _tree.size(); ++i)
-        if (_tree[i].type == VorEntity::VorASSEMBLY)
-            _beginsAgain |= settleAwaitedNames(*_VorAssembly::cast(&node(i)));
-    if (_beginsAgain) return false; // that may have read files, whose nodes the tree doesn't have
     useLabels();
     chooseLowerLevels();
     memoryProfile("VOR CAD Exporter before Marbel processing");

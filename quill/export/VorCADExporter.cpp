@@ -7,7 +7,6 @@
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/UnreadFiles.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/GuessedPaths.h>
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateReferences.h>
 #include <quill/journal/Call.h>
@@ -112,10 +111,7 @@ int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByte
     const auto end = [](bool* running) { *running = false; };
     const std::unique_ptr<bool, decltype(end)> running(&(isRunning = true), end);
     const VorString context("VorCADExporter::exportJt()");
-    // PMI that comes only now may lead to the likeliest node. The new files take that for certain.
-    const VorEntityPtr<VorEntityList> guesses = VorEntityFactory::createEntityList();
     try {
-        const GuessedPaths guessed(guesses);
         followReferencesOfRenamed(*root);
         for (;;) {
             readUnreachableFiles(*root, bytes ? std::nullopt : std::optional(_paths.exportPath));
@@ -126,7 +122,6 @@ int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByte
                 continue;
             }
             if (bytes) *bytes = run.buffer();
-            for (int i = 0; faults && i < guesses->length(); ++i) faults->append((*guesses)[i]);
             return written;
         }
     } catch (const Jt::StdException& e) {

@@ -7,7 +7,6 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorPMIReference.h>
 #include <quill/hierarchy/nodes/LoadState.h>
-#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/import/_VorCADImporter.h>
 #include <quill/import/content/ContentIndex.h>
 #include <quill/import/content/TextureImport.h>
@@ -116,8 +115,6 @@ class ImportRun {
         bool takesPMI = false;        // once the nodes stand that it refers to
         _VorPart* withXT = nullptr;   // whose bodies wait for its units and shapes
         std::size_t partMark = 0, assemblyMark = 0;
-        using IdsByName = std::unordered_map<JtString, std::unordered_set<int>>;
-        std::unique_ptr<IdsByName> idsInFile; // of the children, once one needs a new one
 
         int next = 0, end = 0; // the children to visit
         bool tellAfter = false, raised = false;
@@ -161,7 +158,6 @@ class ImportRun {
     void readName(Visit& visit);
     void nameLegacyPart(Visit& visit);
     void place(Visit& visit);
-    static void keepIdFromOthers(const Visit& visit);
     void reportNewId(const Visit& visit) const;
     void copyBounds(const Visit& visit);
     void takeContent(Visit& visit);
@@ -209,7 +205,6 @@ class ImportRun {
 
     static thread_local const ImportRun* running; // the innermost one
     const ImportRun* const _around = std::exchange(running, this);
-    const quill::FollowsPathsOfFiles _follows;
 
     _VorCADImporter& _importer;
     const ImportOptions _options;

@@ -11,7 +11,6 @@
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/OpenPaths.h>
-#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/PathText.h>
 #include <quill/hierarchy/references/SoughtNodes.h>
 #include <quill/import/structure/FileLinks.h>
@@ -119,7 +118,6 @@ template <class T> void addIfKnown(const VorHierarchy& start, T& path) {
 /// The references of that node that end too early
 void leadOn(VorUnitHierarchy& owner, const Arrivals& arrivals) {
     _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(&owner);
-    const FollowsPathsOfFiles follows;
     pmi::findNodesOfPMI(owner);
     openPathsFrom(owner).leadOn(owner, arrivals);
     unit.resolveDefaultModelView();

@@ -10,7 +10,6 @@
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodeWay.h>
-#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/motion/MotionFile.h>
 #include <quill/motion/_VorMotionManager.h>
@@ -72,8 +71,7 @@ void assignNodeIds(VorHierarchy& root) {
     while (!open.empty()) {
         auto* node = static_cast<VorHierarchy*>(open.back());
         open.pop_back();
-        int id = 0;
-        node->getId(id);
+        _VorHierarchy::cast(node)->issueId();
         if (const _VorAssembly* assembly = _VorAssembly::cast(node))
             open.insert(open.end(), std::reverse_iterator(assembly->children().end()),
                         std::reverse_iterator(assembly->children().begin()));
@@ -122,19 +120,9 @@ NodeWay wayToSomePlace(const VorHierarchy& context, VorHierarchy& node) {
     return {};
 }
 
-/// All that its nodes go by. The model may be changed, or its assemblies be written anew, without the file.
-JtString nodesOf(const _VorMotion& motion, const _VorReference& path, VorHierarchy& context) {
-    if (!motion.nodesInFile.empty() && isAnyUnread(path)) return motion.nodesInFile;
-    JtString text;
-    path.getPath(text, false);
-    return nodesInFile(context, text, path, [above = parentOf(&context)](const VorHierarchy& assembly) {
-        return &assembly == above; // who reads the file says what the context is
-    });
-}
-
 /// False when a reader would find no occurrence, or another.
 bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& context, _CadIdSearch& search,
-             const _VorMotion& motion, _VorReference path, bool isOfNode) {
+             _VorReference path, bool isOfNode) {
     if (VorHierarchy* last = path.link(path.numLinks() - 1).node()) {
         NodeWay way = wayFrom(context, path);
         if (way.empty() && isOfNode) way = wayToSomePlace(context, *last);
@@ -144,7 +132,6 @@ bool address(MotionFile::Record& record, const MotionFile& file, VorHierarchy& c
         leadNowhereElse(path, context);
     }
     if (!path.getPathAsNGIDBuffer(record.ngid) && file.hasNgids()) return false;
-    record.nodes = nodesOf(motion, path, context);
     if (file.hasNames()) {
         path.getCadIdPath(record.name);
         const _CadIdSearch::Nodes way = search.find(context, record.name);
@@ -174,11 +161,10 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     file.matrices.reserveToFill(frames);
     struct Mover {
         const _VorMotion* motion;
-        std::unique_ptr<const _VorReference> heir; // a host may still hold the node that was replaced
         Claim claim = Claim::itsOwn;
         bool isTold = false, isOutdated = false;
         MotionFile::Record record = {};
-        const _VorReference& path() const { return heir ? *heir : *motion->path.impl(); }
+        const _VorReference& path() const { return *motion->path.impl(); }
     };
     std::vector<Mover> movers;
     const bool areOfNodes = isOfNodes(group); // and go with them
@@ -187,11 +173,9 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     };
     for (const auto& motion : group.motions) {
         if (motion->inUse == 0 || (areOfNodes && isGone(motion->pathNow()))) continue;
-        Mover mover{motion.get(), {}};
-        if (_VorReference now; findNextEdition(mover.path(), assembly, now))
-            mover.heir = std::make_unique<_VorReference>(now);
+        Mover mover{motion.get()};
         if (isStatic(*motion, mover.path(), file.delta)) continue;
-        mover.claim = claimOf(mover.path(), mover.heir || motion->isInherited);
+        mover.claim = claimOf(mover.path(), motion->isInherited);
         movers.push_back(std::move(mover));
     }
     // Other readers end at a record that they can't place.
@@ -203,8 +187,7 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     for (const Claim claim : {Claim::itsOwn, Claim::inherited, Claim::moved})
         for (Mover& mover : movers) {
             MotionFile::Record& record = mover.record;
-            if (mover.claim != claim ||
-                !address(record, file, assembly, search, *mover.motion, mover.path(), areOfNodes))
+            if (mover.claim != claim || !address(record, file, assembly, search, mover.path(), areOfNodes))
                 continue;
             mover.isTold =
                 addresses

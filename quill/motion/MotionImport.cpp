@@ -10,7 +10,6 @@
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
-#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/motion/_VorMotionManager.h>
 
 #include <cstdio>
@@ -76,23 +75,17 @@ class Occurrences {
             for (std::size_t i = 0; i < records.size(); ++i)
                 if (_paths[i].numLinks() == 0) place(i);
         };
-        findNoted(records);
         _search.demands = {Id::ALL};
         forAllLeft([&](std::size_t i) { findNamed(i, !records[i].ngid.empty()); });
 
         forAllLeft([&](std::size_t i) { findFormer(i); });
         forAllLeft([&](std::size_t i) { findById(i); });
-        const auto forAllThere = [&](const auto& place) {
-            forAllLeft([&](std::size_t i) {
-                if (!hasLeft(i)) place(i);
-            });
-        };
         _search.demands = {Id::NAME | Id::TYPE | Id::ID, Id::NAME | Id::ID};
-        forAllThere([&](std::size_t i) { guessByNames(i); });
+        forAllLeft([&](std::size_t i) { guessByNames(i); });
 
         _search.demands = {Id::NAME};
         std::map<std::vector<JtString>, std::vector<std::size_t>> namesakes;
-        forAllThere([&](std::size_t i) { namesakes[namesIn(_names[i])].push_back(i); });
+        forAllLeft([&](std::size_t i) { namesakes[namesIn(_names[i])].push_back(i); });
         for (const auto& [names, left] : namesakes) shareOut(left);
 
         forAllLeft([&](std::size_t i) { findElsewhere(i); });
@@ -139,12 +132,10 @@ class Occurrences {
             return false;
         const JtString& name = text.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME);
         ChildIndex& children = assembly->childIndex();
-        if (!children.findNamesakes(name, 1).empty() || !children.findFormer(name).empty() ||
-            assembly->formerChildren().hasLeft(name))
-            return false;
+        if (!children.findNamesakes(name, 1).empty()) return false;
         _VorReference path = text;
         path.link(0).setNode(&_root);
-        return resolveFromFirst(path, Fit::former).value_or(false);
+        return resolveFromFirst(path).value_or(false);
     }
     bool place(std::size_t record, const Nodes& way) {
         if (way.empty() || !_taken.insert(way).second) return false;
@@ -153,21 +144,6 @@ class Occurrences {
     }
     void guess(std::size_t record, const Nodes& way, const char* by = "has its name now") {
         if (!isOther(record, way) && place(record, way)) _guessed.emplace(record, by);
-    }
-    /// Whether the assembly of what the text names remembers that this has left: no namesake there is meant.
-    bool hasLeft(std::size_t record) const {
-        constexpr auto type = VorHierarchy::VorITEM_REFID_NAME;
-        const _VorReference& text = _texts[record];
-        const VorHierarchy* at = &_root;
-        for (int i = 1; i < text.numLinks(); ++i) {
-            const JtString& name = text.link(i).referenceId(type);
-            const _VorAssembly* const parent = _VorAssembly::cast(placedAt(at));
-            if (!parent) return false;
-            at = parent->childIndex().find(type, name);
-            if (!at) at = parent->childIndex().findFormer(text.link(i));
-            if (!at) return parent->formerChildren().hasLeft(name);
-        }
-        return false;
     }
     void guessByNames(std::size_t record) {
         _search.isWanted = [=, this](const Nodes& way) {
@@ -203,28 +179,6 @@ class Occurrences {
             if (!names(text.link(i), *path.link(j).node())) return false;
         return true;
     }
-    // Through assemblies that were written anew, where others may have the names: as references do, but for
-    // guesses, which get only what is left.
-    void findNoted(const std::vector<MotionFile::Record>& records) {
-        std::vector<std::pair<std::size_t, Nodes>> guesses;
-        for (std::size_t i = 0; i < records.size(); ++i) {
-            if (records[i].nodes.empty()) continue;
-            _VorReference path = _texts[i];
-            const Followed noted = followNoted(path, _root, records[i].nodes, [this](_VorReference& text) {
-                return text.resolve(&_root, nullptr) != 0;
-            });
-            if (!noted.isAnew) continue;
-            if (noted.isGuess)
-                guesses.emplace_back(i, wayTo(path));
-            else if (!noted.isFound || !place(i, wayTo(path)))
-                _paths[i] = noted.isFound ? openPath(_texts[i]) : path;
-        }
-        for (const auto& [record, way] : guesses)
-            if (place(record, way))
-                _guessed.emplace(record, "has one of its identifiers");
-            else
-                _paths[record] = openPath(_texts[record]);
-    }
     // Siblings may share their names. Then the NGID tells which is meant.
     void findNamed(std::size_t record, bool hasNgid) {
         const _VorReference& text = _texts[record];
@@ -247,11 +201,11 @@ class Occurrences {
             return isResolved || _paths[record].numLinks();
         };
         _VorReference path = text;
-        const bool isResolved = resolveStraight(path, _root, Fit::former);
+        const bool isResolved = resolveStraight(path, _root);
         if (take(path, isResolved) || !text.numLinks() || !isCalledLike(text.link(0))) return;
         path = text;
         path.link(0).setNode(&_root);
-        const bool isFromRoot = resolveFromFirst(path, Fit::former).value_or(false);
+        const bool isFromRoot = resolveFromFirst(path).value_or(false);
         take(path, isFromRoot);
     }
     bool isCalledLike(const _VorReferenceLink& first) const {
@@ -297,7 +251,6 @@ class Occurrences {
             if (!parent || i + 1 == path.numLinks()) break;
             const _VorReferenceLink& next = path.link(i + 1);
             at = i + 2 < path.numLinks() ? parent->childIndex().find(next) : nullptr;
-            if (!at) parent->formerChildren().keepName(next.referenceId(VorHierarchy::VorITEM_REFID_NAME));
         }
         return path;
     }
@@ -400,7 +353,6 @@ bool _VorMotionImporter::_applyPartData(const MotionFile& file, _VorMotionGroup&
             post(VorInfo::VorWARN, callerOf(legacy), "(): \n", " The motion of ", occurrences.name(i),
                  " has gone to what ", by, ".", lineEnd);
         impl(*motion).isFromFile = true;
-        impl(*motion).nodesInFile = file.records[i].nodes;
         frames.clear();
         for (const std::uint32_t number : file.records[i].matrices) {
             VorEntityPtr<VorTransform>& frame = _matrices[number];

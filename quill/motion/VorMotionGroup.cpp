@@ -8,7 +8,6 @@
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodeWay.h>
-#include <quill/hierarchy/references/TreesBeside.h>
 #include <quill/hierarchy/references/_VorReference.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
@@ -69,31 +68,25 @@ _VorMotion::_VorMotion(_VorMotionGroup& group, const _VorReference& occurrencePa
     *path._ensureImpl() = occurrencePath;
     path._ensureImpl()->setKeeper(this);
     _entry = enter(path);
+    follow();
 }
 
 _VorMotion::Index::iterator _VorMotion::enter(VorReference& path) {
     return _group._byWay.emplace(std::pair(wayOf(path), allocIndex()), Leading{this, &path});
 }
 
-void _VorMotion::leaveIndex() {
-    _group._byWay.erase(_entry);
-    if (_isReplaced) _group._byWay.erase(_next->entry);
-}
+void _VorMotion::leaveIndex() { _group._byWay.erase(_entry); }
 
 const VorReference& _VorMotion::pathNow() const {
     _group.updateIndex();
-    return _isReplaced ? _next->path : path;
+    return path;
 }
 
 void _VorMotion::nodeChanged() {
     if (!std::exchange(_isMisplaced, true)) _group._misplaced.push_back(this);
 }
 
-bool _VorMotion::forgetInherited(const VorReference& foundBy) {
-    if (&foundBy != &path) {
-        path._ensureImpl()->becomeHeir(*foundBy.impl());
-        isInherited = true;
-    }
+bool _VorMotion::forgetInherited() {
     if (!std::exchange(isInherited, false)) return false;
     _group._moved.clear(); // it is surer now
     frames.clear();
@@ -110,8 +103,7 @@ void _VorMotion::nodeLeft() {
 _VorReference _VorMotionGroup::located(const VorReference& path) const {
     if (!path.impl()) return {};
     _VorReference found = *path.impl();
-    if (context && !followHeir(found, *context) && !_VorMotion::Way(found).isKnown())
-        found.resolve(context, nullptr);
+    if (context && !_VorMotion::Way(found).isKnown()) found.resolve(context, nullptr);
     return beginningHere(found);
 }
 
@@ -132,7 +124,7 @@ _VorMotion* _VorMotionGroup::add(const _VorReference& path) {
     if (path.numLinks() < 1) return refuse("Atleast one link must be supplied.\n");
     const _VorReference way = beginningHere(path);
     if (const Leading known = find(way); known.motion)
-        return known.motion->forgetInherited(*known.path)
+        return known.motion->forgetInherited()
                    ? known.motion
                    : refuse("TargetedNode already has a VorMotionGroup path within this VorMotionGroup.\n");
     motions.push_back(std::make_unique<_VorMotion>(*this, way));
@@ -145,7 +137,6 @@ bool _VorMotionGroup::remove(const VorMotion* motion) {
     updateIndex();
     _VorMotion& gone = *entityAt(motions, place);
     forgetMoved({&gone, &gone.path});
-    if (gone._isReplaced) forgetMoved({&gone, &gone._next->path});
     gone.leaveIndex();
     return removeAt(motions, place, 1);
 }
@@ -182,22 +173,6 @@ _VorMotion::Leading _VorMotionGroup::choose(const _VorMotion::Way& way, Meant&& 
 }
 
 _VorMotion::Leading _VorMotionGroup::find(const _VorReference& located) const {
-    const Leading found = findKnown(located);
-    VorHierarchy* last = nullptr;
-    return !found.motion && located.getLastLinkNode(last) && lookAgain(*last) ? findKnown(located) : found;
-}
-
-/// Whether any motion may have been waiting for it.
-bool _VorMotionGroup::lookAgain(const VorHierarchy& newcomer) const {
-    if (_waiting.empty()) return false;
-    const auto waiting = _waiting.extract(_VorHierarchy::cast(&newcomer)->nameText());
-    if (!waiting) return false;
-    for (const VorMotion* each : waiting.mapped())
-        if (_VorMotion* const motion = entityAt(motions, indexOf(motions, each))) motion->nodeChanged();
-    return true;
-}
-
-_VorMotion::Leading _VorMotionGroup::findKnown(const _VorReference& located) const {
     updateIndex();
     const auto isSame = [&](const _VorReference& path) { return path == located; };
     const _VorMotion::Way way(located);
@@ -281,7 +256,7 @@ _VorMotion* _VorMotionGroup::findMotionForNode(const VorHierarchy* node) const {
 
 _VorMotion* _VorMotionGroup::findToAddFrames(const VorHierarchy& node) const {
     const Leading found = findEndingAt(&node);
-    if (found.motion) found.motion->forgetInherited(*found.path);
+    if (found.motion) found.motion->forgetInherited();
     return found.motion;
 }
 
@@ -312,27 +287,14 @@ static bool endsSoFarAt(const VorHierarchy& node, const _VorReference& path) {
 void _VorMotion::contentRead(const VorHierarchy& node) {
     if (!_group.context) return;
     _group.updateIndex();
-    for (VorReference* each : {&path, _isReplaced ? &_next->path : nullptr})
-        if (each && endsSoFarAt(node, *each->impl())) _group.follow(*each->_ensureImpl());
-}
-
-/// Then it can't come back. What a host still holds may.
-static bool hasLostNode(const _VorReference& path) {
-    for (int i = 0; i < path.numLinks(); ++i)
-        if (path.link(i).isDead()) return true;
-    return false;
+    if (endsSoFarAt(node, *path.impl())) _group.follow(*path._ensureImpl());
 }
 
 void _VorMotion::follow() {
-    VorUnitHierarchy* const context = _group.context;
-    _VorReference& given = *path._ensureImpl();
-    if (hasLostNode(given)) isInherited |= context ? followHeir(given, *context) : followHeir(given);
-    _VorReference now;
-    _isReplaced = context ? findNextEdition(given, *context, now) : findNextEdition(given, now);
-    if (!_isReplaced) return;
-    if (!_next) _next = std::make_unique<Next>();
-    _next->path._ensureImpl()->becomeHeir(now);
-    _next->path._ensureImpl()->setKeeper(this);
+    const VorHierarchy* const node = lastNodeOf(path);
+    if (!node) return;
+    const long before = std::exchange(_lastNode, _VorReferenceLink::numberOf(node));
+    isInherited |= before != _VorReferenceLink::noNode && before != _lastNode; // another one has its place
 }
 
 void _VorMotionGroup::updateIndex() const {
@@ -341,15 +303,7 @@ void _VorMotionGroup::updateIndex() const {
         motion->leaveIndex();
         motion->follow();
         motion->_entry = motion->enter(motion->path);
-        if (motion->_isReplaced) motion->_next->entry = motion->enter(motion->_next->path);
         motion->_isMisplaced = false;
-        const VorReference& now = motion->_isReplaced ? motion->_next->path : motion->path;
-        if (!now.impl()->heirs().empty()) noteBack();
-        if (!motion->_isReplaced)
-            for (const auto& heir : motion->path.impl()->heirs())
-                if (const _VorReferenceLink& last = heir->link(heir->numLinks() - 1); isOpen(*heir))
-                    _waiting[_DecomposeCADID(last.referenceId(VorHierarchy::VorITEM_REFID_NAME)).name]
-                        .push_back(motion);
     }
     _misplaced.clear();
 }

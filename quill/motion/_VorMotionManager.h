@@ -39,13 +39,12 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
 
     std::span<const VorEntityPtr<VorTransform>> framesInUse() const { return {frames.data(), inUse}; }
 
-    const VorReference& pathNow() const; ///< which may lead to what has taken the place of its node
+    const VorReference& pathNow() const;
 
     VorReference path; ///< to the node that it was given for
     std::vector<VorEntityPtr<VorTransform>> frames;
     std::size_t inUse = 0;
     bool isFromFile = false;  ///< the host didn't choose its path, and any that leads there means it
-    JtString nodesInFile;     ///< what that says of the nodes: it may know more than half a model
     bool isInherited = false; ///< from a node that was replaced, until a host speaks of the new one
 
   private:
@@ -70,7 +69,7 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
     struct Leading {
         _VorMotion* motion = nullptr;
         VorReference* path = nullptr; ///< by which it was found
-        bool isInherited() const { return path != &motion->path || motion->isInherited; }
+        bool isInherited() const { return motion->isInherited; }
         using Rank = std::pair<quill::Claim, long>; // with the number of the motion: the first counts
         Rank rank() const { return {quill::claimOf(*path->impl(), isInherited()), motion->allocIndex()}; }
         bool precedes(const Leading& other) const { return !other.motion || rank() < other.rank(); }
@@ -81,20 +80,14 @@ class _VorMotion final : public VorMotion, private _VorReferenceLink::Keeper {
     Index::iterator enter(VorReference& path);
     void leaveIndex();
     void follow();
-    bool forgetInherited(const VorReference& foundBy); ///< false when there is nothing of the kind
+    bool forgetInherited(); ///< false when there is nothing of the kind
     void nodeChanged() override;
     void nodeLeft() override;
     void contentRead(const VorHierarchy& node) override;
 
     _VorMotionGroup& _group;
     Index::iterator _entry;
-    // To what has taken the place of its node, which a host may still put back
-    struct Next {
-        VorReference path;
-        Index::iterator entry;
-    };
-    std::unique_ptr<Next> _next;
-    bool _isReplaced = false;  // by that; a host may know its links longer
+    long _lastNode = _VorReferenceLink::noNode;
     bool _isMisplaced = false; // in the index
     bool _isMoved = false;     // away from where the path names its nodes, at least for a time
 };
@@ -127,8 +120,6 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     Leading choose(_VorMotion::Index::const_iterator at, In&& isIn, Meant&& isMeant) const;
     template <class Meant> Leading choose(const _VorMotion::Way& way, Meant&& isMeant) const;
     Leading find(const _VorReference& located) const;
-    Leading findKnown(const _VorReference& located) const;
-    bool lookAgain(const VorHierarchy& newcomer) const;
     Leading findByOccurrence(const _VorReference& located) const;
     std::vector<_VorMotion::Way> waysOfMoved(const _VorReference& path) const;
     Leading findMoved(const _VorReference& located, const quill::NodeWay& way) const;
@@ -147,9 +138,6 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     using Moved = std::map<_VorMotion::Way, std::map<Leading::Rank, Leading>>;
     mutable std::unordered_map<const VorHierarchy*, Moved> _moved;
     mutable std::size_t _movedAsOf = 0;
-    // An assembly on their way has been replaced, and lacks what they lead to. By the name of that; some may
-    // be gone.
-    mutable std::unordered_map<JtString, std::vector<const VorMotion*>> _waiting;
 };
 
 class _VorMotionManager final : public VorMotionManager {

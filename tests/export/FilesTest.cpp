@@ -118,6 +118,7 @@ TEST_F(FilesTest, OfTwoNodesWithOneImportedNameTheLaterGetsAFreeOne) {
         auto& van = static_cast<VorAssembly&>(*root);
         const VorEntityPtr<VorHierarchy> sub = van.child(0);
         van.removeChild(0);
+        sub->setId(int(size)); // or the file would hold another one for the second
         top->addChild(sub);
     }
     top->setJtFilename("top.jt");

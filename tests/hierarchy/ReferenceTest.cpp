@@ -221,10 +221,6 @@ TEST_F(References, NodesAreFoundWhileTheStructureGrows) {
     static_cast<VorAssembly*>(parts[2]->parent())->removeChild(parts[2]);
     EXPECT_EQ(found(*top, "bolt2"), nullptr);
 
-    const auto twin = makePart("bolt3"); // nearer, but the other one has its id already
-    top->addChild(twin);
-    EXPECT_EQ(found(*top, "bolt3"), parts[3]);
-
     top->removeChild(instance);
     EXPECT_EQ(found(*top, "bolt4"), nullptr);
     EXPECT_EQ(found(*sub, "bolt4"), parts[4]);

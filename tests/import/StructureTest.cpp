@@ -70,22 +70,14 @@ TEST_F(StructureTest, anAssemblyIsBuiltOnceOrForEachPlace) {
     EXPECT_TRUE(faultCodes().empty());
 }
 
-TEST_F(StructureTest, onlySiblingsNeedIdsOfTheirOwn) {
+TEST_F(StructureTest, nodesKeepTheIdsThatAFileHas) {
     const auto wheel = partNode("wheel.part;0;4:");
     write(
         "car.jt",
         {placed("left.part;0;4:", wheel), placed("wheel.part;0;4:", wheel), placed("wheel.part;0;4:", wheel)},
         "car.asm;0;1:");
-    EXPECT_EQ(outline(import("car.jt")), "car#1([left#4] >wheel#4 >wheel#0)");
+    EXPECT_EQ(outline(import("car.jt")), "car#1([left#4] >wheel#4 >wheel#4)");
     EXPECT_EQ(faultCodes(), std::vector{VorFault::VorCREATE_INSTANCE_FAULT});
-}
-
-TEST_F(StructureTest, aNewIdIsThatOfNoNodeYetToCome) {
-    write("car.jt",
-          {partNode("nut.part;0;51:"), partNode("nut.part;0;51:"), partNode("nut.part;0;0:"),
-           partNode("nut.part;0;1:"), partNode("nut.part;0;51:")},
-          "car.asm;0;1:");
-    EXPECT_EQ(outline(import("car.jt")), "car#1([nut#51] [nut#2] [nut#0] [nut#1] [nut#3])");
 }
 
 TEST_F(StructureTest, namesWithoutAKindGoByWhatIsBelow) {

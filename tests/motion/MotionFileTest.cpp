@@ -254,24 +254,6 @@ TEST_P(EachMotionFormat, HasPathsFromTheContextToWhereTheNodesLie) {
     EXPECT_EQ(text(load(axle)), "/axle0/wheel0 4 5\n");
 }
 
-// A reader ends at a record that it can't place, and takes names without their ids when nothing else fits.
-TEST_P(EachMotionFormat, LosesNoMotionToOneOfARemovedOccurrenceOrOfANamesake) {
-    const auto car = models::car();
-    G* all = addMotions(*car);
-    const std::string before = text(all);
-    car->removeChild(0); // its instance has the same name
-    const Messages warnings;
-    ASSERT_TRUE(save(all, GetParam()));
-    EXPECT_THAT(warnings.text(), HasSubstr("Skipping"));
-    EXPECT_EQ(text(load(car)), before.substr(before.find('\n') + 1));
-
-    const auto box =
-        models::assembly("box", {models::part("bolt"), models::part("bolt"), models::part("lid")});
-    for (int i = 0; i < 3; ++i) box->child(i)->setId(5);
-    EXPECT_FALSE(save(addMotions(*box), GetParam())); // without that of the second bolt
-    EXPECT_THAT(text(load(box)), HasSubstr("/lid5 0.2 3.5 -7"));
-}
-
 TEST_P(EachMotionFormat, IsReadAsMotionsThatAnyPathFinds) {
     const auto box = models::assembly("box", {models::part("lid")});
     ASSERT_TRUE(save(addMotions(*box), GetParam()));
@@ -375,15 +357,6 @@ TEST_P(EachMotionFormat, ComparesFramesWithThePlaceWhereTheNodeStandsNow) {
     EXPECT_EQ(text(load(desk)), "/desk0/drawer0/lid0 0 0\n");
 }
 
-TEST_P(EachMotionFormat, GivesNoOccurrenceTheMotionOfOneThatWasRenamed) {
-    const auto lid = models::part("lid");
-    const auto box = models::assembly("box", {lid, models::placed(lid, 0, 0, 0), models::part("bolt")});
-    G* all = addMotions(*box);
-    ASSERT_TRUE(save(all, GetParam()));
-    lid->setName("cover");
-    EXPECT_EQ(text(load(box)), "/box0/cover0 0 1.5 -7\n/box0/lid1 0.1 2.5 -7\n/box0/bolt0 0.2 3.5 -7\n");
-}
-
 // Two revisions side by side. What takes the place of one by its name alone is named in a message.
 TEST_P(EachMotionFormat, KeepsToItsRevisionOfAPart) {
     const auto box = models::assembly(
@@ -399,45 +372,6 @@ TEST_P(EachMotionFormat, KeepsToItsRevisionOfAPart) {
     EXPECT_THAT(warnings.text(), HasSubstr("bolt.part;1;0: has gone to what has its name now"));
     box->addChild(models::part("bolt")); // either may be meant
     EXPECT_EQ(text(load(box)), "/box0/? 0 1.5 -7\n/box0/bolt0 0.1 2.5 -7\n");
-}
-
-// Files remember what their nodes were called.
-TEST_P(EachMotionFormat, FollowsNodesToNamesThatOthersHadBefore) {
-    {
-        const auto box = models::assembly("box", {models::part("bolt"), models::part("nut")});
-        ASSERT_TRUE(save(addMotions(*box), GetParam()) && write(box));
-    }
-    const VorEntityPtr<VorHierarchy> root = read("out/box.jt");
-    auto* const box = static_cast<VorAssembly*>(root.get());
-    const Messages warnings;
-    box->child(0)->setName("pin");
-    EXPECT_EQ(text(load(box)), "/box0/pin0 0 1.5 -7\n/box0/nut0 0.1 2.5 -7\n");
-    EXPECT_EQ(warnings.text(), "");
-    box->removeChild(1);
-    box->child(0)->setName("nut");
-    EXPECT_EQ(text(load(box)), "/box0/nut1 0 1.5 -7\n/box0/? 0.1 2.5 -7\n");
-}
-
-// Its assembly remembers who has left, in later sessions too.
-TEST_P(EachMotionFormat, GivesNoNamesakeTheMotionOfAPartThatHasLeft) {
-    {
-        const auto first = models::part("bolt"), second = models::part("bolt");
-        const auto box = models::assembly("box", {first, second});
-        G* const all = manager.createMotionGroup(box, G::MTNEXP_ABSOLUTE);
-        addMotion(*all, {box, first}, {4});
-        ASSERT_TRUE(save(all, GetParam()) && write(box));
-    }
-    for (const bool hasNewcomer : {false, true}) {
-        const VorEntityPtr<VorHierarchy> root = read("out/box.jt");
-        auto* const box = static_cast<VorAssembly*>(root.get());
-        if (hasNewcomer)
-            box->addChild(models::part("bolt"));
-        else
-            box->removeChild(0);
-        EXPECT_EQ(text(load(box)), "/box0/? 4\n");
-        ASSERT_TRUE(write(box));
-    }
-    EXPECT_EQ(text(load(read("out/box.jt"))), "/box0/? 4\n");
 }
 
 // A record without a place of its own takes none from another.

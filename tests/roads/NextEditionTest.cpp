@@ -134,7 +134,6 @@ TEST_F(NextEdition, MovesOnlyWhereItStands) {
 
 // The old node may be held by its host, or stand at another place, and come back.
 TEST_F(NextEdition, HasTheMotionOfItsPlaceFromTheStart) {
-    enum Filled { before, after, afterALook };
     const auto boxOf = [] { return models::assembly("box", {bolt(1)}); };
     const auto placeOf = [](const VorMotionGroup& group, std::initializer_list<VorHierarchy*> nodes) {
         VorMotion* motion = nullptr;
@@ -145,38 +144,32 @@ TEST_F(NextEdition, HasTheMotionOfItsPlaceFromTheStart) {
         motion->getOccurrencePath().getLastLinkNode(last);
         return last == *(nodes.end() - 1) ? shiftOf(*motion) : -1;
     };
-    for (const int replaced : {0, 1})
-        for (const auto filled : {before, after, afterALook}) {
-            SCOPED_TRACE(std::to_string(replaced) + std::to_string(filled));
-            const auto old = boxOf(), next = models::assembly("box", {});
-            const auto top = models::assembly("top", {old, models::placed(old, 1, 0, 0)});
-            const VorEntityPtr<VorHierarchy> oldPlace = top->child(replaced);
-            VorTransform* const frame = content::movedBy(7);
-            oldPlace->addFrames(const_cast<VorTransform**>(&frame), 1);
-            VorMotionGroup& group = *motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
-            for (const int i : {0, 1}) {
-                content::addMotion(group, {top, top->child(i)}, {5.0 + i});
-                content::addMotion(group, {top, top->child(i), old->child(0)}, {15.0 + i});
-            }
-            if (filled == before) next->addChild(bolt(2));
-            top->replaceChild(oldPlace, next);
-            if (filled == afterALook) {
-                EXPECT_EQ(placeOf(group, {top, next}), 5 + replaced);
-            }
-            if (filled != before) next->addChild(bolt(2));
-            const auto expectMotions = [&](VorAssembly& there) {
-                for (const int i : {0, 1}) {
-                    VorAssembly& box = i == replaced ? there : *old;
-                    EXPECT_EQ(placeOf(group, {top, top->child(i)}), 5 + i);
-                    EXPECT_EQ(placeOf(group, {top, top->child(i), box.child(0)}), 15 + i);
-                }
-                EXPECT_EQ(top->child(replaced)->numFrames(), 1);
-                EXPECT_EQ(group.numMotions(), 4);
-            };
-            expectMotions(*next);
-            top->replaceChild(next, oldPlace);
-            expectMotions(*old);
+    for (const int replaced : {0, 1}) {
+        SCOPED_TRACE(replaced);
+        const auto old = boxOf(), next = models::assembly("box", {bolt(2)});
+        const auto top = models::assembly("top", {old, models::placed(old, 1, 0, 0)});
+        const VorEntityPtr<VorHierarchy> oldPlace = top->child(replaced);
+        VorTransform* const frame = content::movedBy(7);
+        oldPlace->addFrames(const_cast<VorTransform**>(&frame), 1);
+        VorMotionGroup& group = *motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
+        for (const int i : {0, 1}) {
+            content::addMotion(group, {top, top->child(i)}, {5.0 + i});
+            content::addMotion(group, {top, top->child(i), old->child(0)}, {15.0 + i});
         }
+        top->replaceChild(oldPlace, next);
+        const auto expectMotions = [&](VorAssembly& there) {
+            for (const int i : {0, 1}) {
+                VorAssembly& box = i == replaced ? there : *old;
+                EXPECT_EQ(placeOf(group, {top, top->child(i)}), 5 + i);
+                EXPECT_EQ(placeOf(group, {top, top->child(i), box.child(0)}), 15 + i);
+            }
+            EXPECT_EQ(top->child(replaced)->numFrames(), 1);
+            EXPECT_EQ(group.numMotions(), 4);
+        };
+        expectMotions(*next);
+        top->replaceChild(next, oldPlace);
+        expectMotions(*old);
+    }
 }
 
 // Whichever place gets the next edition, whatever half of the model was read
@@ -241,36 +234,6 @@ TEST_F(NextEdition, IsOnTheLayersOfEachPlaceThere) {
         const auto box = read("out/box.jt");
         for (const int i : {0, 1, 2})
             EXPECT_EQ(layersOf(static_cast<VorAssembly&>(*box), i), before[std::size_t(i)]) << i;
-    }
-}
-
-// A look at the motions in between changes nothing.
-TEST_F(NextEdition, LeavesItsMotionToTheOneBeforeThatComesBack) {
-    for (const bool isAsked : {false, true}) {
-        const auto first = bolt(1), second = bolt(2), third = bolt(3);
-        const auto frame = models::assembly("frame", {models::part("nut")});
-        const auto top = models::assembly("top", {frame, first});
-        VorMotionGroup& group = *motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
-        content::addMotion(group, {top, first}, {5});
-        top->replaceChild(first, second);
-        top->replaceChild(second, third);
-        VorMotion* motion = nullptr;
-        VorReference path;
-        content::setPath(path, {top, third});
-        EXPECT_TRUE(!isAsked || group.getMotion(path, motion));
-        frame->replaceChild(frame->child(0), second);
-        ASSERT_TRUE(save(&group, M::VorMotionFormat4));
-        EXPECT_EQ(findMoving(top, M::VorMotionFormat4), second);
-        content::setPath(path, {top, frame, second});
-        EXPECT_TRUE(group.getMotion(path, motion)) << isAsked;
-        for (int i = 0; i < 2; ++i) { // with what holds it
-            top->removeChild(frame);
-            content::setPath(path, {top, third});
-            EXPECT_TRUE(group.getMotion(path, motion)) << i;
-            top->addChild(frame);
-            content::setPath(path, {top, frame, second});
-            EXPECT_TRUE(group.getMotion(path, motion)) << i;
-        }
     }
 }
 

@@ -80,32 +80,6 @@ TEST_F(ReferencesAmongNamesakes, LeadToNoneOfTheSameNumberElsewhere) {
     }
 }
 
-TEST_F(ReferencesAmongNamesakes, FollowAPartToAnotherNameBelowAnAssemblyCalledAsTheOneAround) {
-    const auto nut = part("nut", "inner");
-    const auto inner = assembly("frame", {nut}), outer = assembly("frame", {part("nut"), inner});
-    const auto rename = [](VorAssembly&, VorHierarchy& end) { end.setName("washer"); };
-    EXPECT_EQ(foundAfter(rename, outer, {inner, nut}), "innerinner");
-}
-
-TEST_F(ReferencesAmongNamesakes, SayWhenThePartAfterAReplacedOneHasTheNameOfTheFirst) {
-    for (const bool isBack : {true, false}) { // the first one itself
-        ASSERT_TRUE(write(assembly("unit", {part("nut"), part("bolt")})));
-        const VorEntityPtr<VorHierarchy> root = read("out/unit.jt");
-        auto& unit = static_cast<VorAssembly&>(*root);
-        const VorEntityPtr<VorHierarchy> first = unit.child(0);
-        const VorEntityPtr<VorPart> next = VorEntityFactory::createPart("nut", 2, 0);
-        unit.replaceChild(first, next);
-        unit.removeChild(next);
-        unit.addChild(isBack ? first : VorEntityPtr<VorHierarchy>(part("nut").get()));
-        ASSERT_TRUE(write(root));
-        EXPECT_EQ(codes, isBack ? Codes{} : Codes{VorFault::VorID_FAULT}) << messages;
-        int id = -1;
-        EXPECT_TRUE(unit.child(1)->getId(id));
-        EXPECT_EQ(id, 0);
-        fs::remove_all(directory / "out");
-    }
-}
-
 // A host that gives no ids translates one sub-assembly anew over its file. Nothing but the children of an
 // assembly, in their order, says which ids they get.
 TEST_F(ReferencesAmongNamesakes, FindThemInAnAssemblyThatWasBuiltAnew) {
@@ -135,22 +109,6 @@ TEST_F(ReferencesAmongNamesakes, FindThemInAnAssemblyThatWasBuiltAnew) {
         EXPECT_EQ(found(static_cast<VorAssembly*>(car.get())), expected);
         fs::remove_all(directory / "out");
     }
-}
-
-// A host may collect texts first, and regroup the parts before it uses them. Each assembly counts its own.
-TEST_F(ReferencesAmongNamesakes, LeadToNoneThatCameForTheOneOfAnEarlierText) {
-    const auto bolt = [&](const char* mark) { return marked(VorEntityFactory::createPart("bolt", 1), mark); };
-    const VorEntityPtr<VorPart> a = bolt("a"), c = bolt("c");
-    const auto front = assembly("front", {a, bolt("b")}), rear = assembly("rear", {c, bolt("d")});
-    const auto car = assembly("car", {front, rear});
-    const VorString toA = pathOf({front, a}), toC = pathOf({rear, c});
-    front->removeChild(a);
-    rear->removeChild(c);
-    front->addChild(c);
-    rear->addChild(a);
-    EXPECT_EQ(markAt(car, toA), "?");
-    EXPECT_EQ(markAt(car, toC), "?");
-    EXPECT_EQ(markAt(car, pathOf({front, c})), "c");
 }
 
 } // namespace

@@ -670,34 +670,6 @@ TEST_F(References, KeepThePlaceThatAFileHasAfterAnotherOne) {
             }
 }
 
-TEST_F(References, AnExportNamesWhatAFileCannotTellApart) {
-    const auto top = assembly("top", {});
-    for (const char* mark : {"first", "second"}) {
-        const auto screw = marked(VorEntityFactory::createPart("screw", 0, 0), mark);
-        screw->setReferenceId(VorHierarchy::VorINST_CSID_MEMBER, mark); // which no path holds by itself
-        top->addChild(screw);
-    }
-    EXPECT_TRUE(write(top));
-    EXPECT_EQ(codes, Codes{}); // nothing refers to them
-
-    auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top));
-    for (int i : {0, 1}) {
-        const VorEntityPtr<VorEntityList> way = VorEntityFactory::createEntityList();
-        way->append(top->child(i));
-        VorPMIReference face, given;
-        face.setPath(way);
-        face.setEntityId(7);
-        face.setEntityType(49);
-        note->addReference(face, -1, 0);
-        int reason = 0, origin = 0;
-        VorHierarchy* node = nullptr;
-        EXPECT_TRUE(note->getReference(i, given, reason, origin) && given.getLastLinkNode(node));
-        EXPECT_EQ(node, top->child(i));
-    }
-    EXPECT_TRUE(write(top));
-    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}); // for the second
-}
-
 TEST_F(References, AnotherIdentifierTellsSiblingsThatShareNameAndId) {
     for (const auto type : {VorHierarchy::VorITEM_REFID_PDM, VorHierarchy::VorINST_REFID_CAD}) {
         VorEntityPtr<VorAssembly> top = assembly("top", {});

@@ -12,163 +12,6 @@ using models::assembly;
 using models::part;
 using models::placed;
 
-TEST_F(References, WhatLedToAReplacedPartLeadsOnlyToThatWhichTookItsPlaceUnderItsName) {
-    const auto named = [&](const char* name, const char* mark) { return marked(part(name), mark); };
-    VorEntityPtr<VorAssembly> top =
-        assembly("top", {named("bolt", "old bolt"), named("nut", "old nut"), imported("first")});
-    for (int i = 0; i < 3; ++i) refer(top, {top->child(i)}, i);
-    top->replaceChild(top->child(0), named("screw", "screw"));
-    top->replaceChild(top->child(2), imported("second"));
-    top->removeChild(1);
-    for (const char* name : {"bolt", "nut", "bolt"}) top->addChild(named(name, "new"));
-    expected = {{0, "?"}, {1, "?"}, {2, "second"}};
-    EXPECT_EQ(found(top), expected);
-    EXPECT_EQ(found(travelled(std::move(top))), expected);
-}
-
-// "next" is the next edition of a part or assembly, which has the name of the old one.
-TEST_F(References, ToAReplacedNodeLeadToItsNextEditionWhereverThatGoes) {
-    exporter->setExportOption(VorCADExporter::VorMONOLITHIC);
-    {
-        const auto bolt = marked(part("bolt"), "next");
-        const auto box = assembly("box", {bolt});
-        write(box, "library");
-        write(bolt, "library");
-    }
-    using Node = VorEntityPtr<VorHierarchy>;
-    const auto next = [&] { return read("library/bolt.jt"); };
-    const auto nextBox = [&] { return read("library/box.jt"); };
-    Node between; // an edition that the host goes on holding
-    struct Change {
-        const char *name, *end;
-        std::function<void(VorAssembly& top, VorAssembly& box, VorAssembly& beside, const Node& bolt)> make;
-    };
-    const Change changes[] = {
-        {"renamed", "next",
-         [&](auto&, auto& box, auto&, auto& bolt) {
-             box.replaceChild(bolt, next());
-             box.child(0)->setName("screw");
-         }},
-        {"moved", "next",
-         [&](auto&, auto& box, auto& beside, auto& bolt) {
-             box.replaceChild(bolt, next());
-             const Node moved = box.child(0);
-             box.removeChild(moved);
-             beside.addChild(moved);
-         }},
-        {"deleted, with a newcomer", "?",
-         [&](auto&, auto& box, auto&, auto& bolt) {
-             box.replaceChild(bolt, next());
-             box.removeChild(0);
-             box.addChild(next());
-         }},
-        {"replaced", "next",
-         [&](auto&, auto& box, auto&, auto& bolt) {
-             box.replaceChild(bolt, marked(next(), "between"));
-             box.replaceChild(box.child(0), next());
-         }},
-        {"replaced by the old one", "old",
-         [&](auto&, auto& box, auto&, auto& bolt) {
-             box.replaceChild(bolt, next());
-             box.replaceChild(box.child(0), bolt);
-         }},
-        {"beside the old one", "old",
-         [&](auto&, auto& box, auto& beside, auto& bolt) {
-             box.replaceChild(bolt, next());
-             beside.addChild(bolt);
-         }},
-        {"in its assembly", "next",
-         [&](auto& top, auto& box, auto&, auto&) { top.replaceChild(&box, nextBox()); }},
-        {"from another id", "next",
-         [&](auto&, auto& box, auto&, auto& bolt) {
-             bolt->setId(5);
-             box.replaceChild(bolt, next());
-         }},
-        {"after a move", "next",
-         [&](auto&, auto& box, auto& beside, auto& bolt) {
-             box.removeChild(bolt);
-             beside.addChild(bolt);
-             beside.replaceChild(bolt, next());
-         }},
-        {"in its assembly, from another id", "next",
-         [&](auto& top, auto& box, auto&, auto& bolt) {
-             bolt->setId(5);
-             top.replaceChild(&box, nextBox());
-         }},
-        {"in its assembly, twice", "next",
-         [&](auto& top, auto& box, auto&, auto&) {
-             top.replaceChild(&box, between = nextBox());
-             top.replaceChild(between, nextBox());
-         }},
-        {"in another assembly that it was moved to", "next",
-         [&](auto& top, auto& box, auto& beside, auto& bolt) {
-             box.removeChild(bolt);
-             beside.addChild(bolt);
-             top.replaceChild(&beside, marked(assembly("beside", {next()}), "beside"));
-         }},
-        {"in its assembly, which is filled later", "next",
-         [&](auto& top, auto& box, auto&, auto&) {
-             const auto empty = assembly("box", {});
-             top.replaceChild(&box, empty);
-             empty->addChild(next());
-         }},
-        {"in its assembly, which gets two of the name later", "?",
-         [&](auto& top, auto& box, auto&, auto&) {
-             const auto empty = assembly("box", {});
-             top.replaceChild(&box, empty);
-             for (int i = 0; i < 2; ++i) empty->addChild(part("bolt"));
-         }},
-        {"in its assembly, and renamed there", "next",
-         [&](auto& top, auto& box, auto&, auto&) {
-             top.replaceChild(&box, nextBox());
-             static_cast<VorAssembly*>(top.child(0))->child(0)->setName("screw");
-         }},
-        {"in its assembly, and deleted there, with a newcomer", "?",
-         [&](auto& top, auto& box, auto&, auto&) {
-             top.replaceChild(&box, nextBox());
-             auto* const now = static_cast<VorAssembly*>(top.child(0));
-             now->removeChild(0);
-             now->addChild(next());
-         }},
-        {"in its assembly, after the old one was deleted", "?",
-         [&](auto& top, auto& box, auto&, auto& bolt) {
-             box.removeChild(bolt);
-             top.replaceChild(&box, nextBox());
-         }},
-    };
-    for (const Change& change : changes)
-        for (const bool isHeld : {false, true}) {
-            SCOPED_TRACE(change.name + std::string(isHeld ? ", held" : ""));
-            VorEntityPtr<VorAssembly> top =
-                assembly("top", {assembly("box", {marked(part("bolt"), "old")}), assembly("beside", {})});
-            VorEntityPtr<VorAssembly> box = static_cast<VorAssembly*>(top->child(0));
-            Node bolt = box->child(0);
-            refer(top, {box, bolt}, 1);
-            const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
-            top->addAttrib(paint);
-            {
-                const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
-                for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{box, bolt})
-                    nodes->append(node);
-                VorReference path;
-                EXPECT_TRUE(path.setPath(nodes) && paint->setOverride(path));
-            }
-            change.make(*top, *box, static_cast<VorAssembly&>(*top->child(1)), bolt);
-            if (!isHeld) box.reset(), bolt.reset();
-            for (int trip = 0; trip < 2; ++trip) {
-                EXPECT_EQ(found(top)[1], change.end) << trip;
-                VorMaterial* material = nullptr;
-                VorHierarchy* node = nullptr;
-                VorReference path;
-                EXPECT_TRUE(top->getMaterial(material) && material->getOverride(path, 1)) << trip;
-                path.getLastLinkNode(node);
-                EXPECT_EQ(markOf(node), change.end) << trip;
-                box.reset(), bolt.reset();
-                if (trip == 0) top = travelled(std::move(top));
-            }
-        }
-}
-
 // A host's thread may have little room on its stack.
 TEST_F(References, HoldThroughThousandsOfEditionsThatAHostKeeps) {
     std::function<void()> work = [&] {
@@ -203,33 +46,6 @@ TEST_F(References, HoldThroughThousandsOfEditionsThatAHostKeeps) {
     ASSERT_EQ(pthread_create(&host, &little, run, &work), 0);
     pthread_join(host, nullptr);
     pthread_attr_destroy(&little);
-}
-
-// Each look goes on where the one before found nothing but what the host holds.
-TEST_F(References, LeadToTheFirstOfManyEditionsThatStandsSomewhereWheneverItComesBack) {
-    const auto name = [](int i) { return std::to_string(i); };
-    std::vector<VorEntityPtr<VorHierarchy>> held;
-    const auto box = assembly("box", {marked(part("bolt"), "0")}), archive = assembly("archive", {});
-    const auto top = assembly("top", {box});
-    refer(top, {box, box->child(0)}, 0);
-    const auto end = [&] { return found(top).at(0); };
-    for (int i = 1; i < 8; ++i) {
-        held.push_back(box->child(0));
-        box->replaceChild(held.back(), marked(part("bolt"), name(i).c_str()));
-        EXPECT_EQ(end(), name(i));
-    }
-    archive->addChild(held[5]);
-    EXPECT_EQ(end(), "7");
-    top->addChild(archive); // with what stands in it
-    EXPECT_EQ(end(), "5");
-    top->addChild(held[3]);
-    EXPECT_EQ(end(), "3");
-    top->addChild(held[4]);
-    EXPECT_EQ(end(), "3");
-    top->replaceChild(held[3], held[6]);
-    EXPECT_EQ(end(), "6");
-    top->addChild(held[1]);
-    EXPECT_EQ(end(), "1");
 }
 
 // The old ones go on in another product, or in an archive of the host's.
@@ -305,27 +121,6 @@ TEST_F(References, LeadNoMoreToTheEditionsOfAPlaceOnceTheyAreGivenAnotherWay) {
     VorHierarchy* last = nullptr;
     EXPECT_TRUE(path.getLastLinkNode(last));
     EXPECT_EQ(last, held[1].get());
-}
-
-// What refers to the others may move into one of the editions, and stand in the model through that alone.
-TEST_F(References, LeadToTheEditionAroundThemThatStandsThroughAnInstance) {
-    std::vector<VorEntityPtr<VorAssembly>> boxes;
-    for (const char* mark : {"0", "1", "2"}) boxes.push_back(assembly("box", {marked(part("bolt"), mark)}));
-    const auto from = part("from");
-    const auto top = assembly("top", {boxes[0], from});
-    refer(from, {top, boxes[0], boxes[0]->child(0)}, 0);
-    const auto end = [&] {
-        const Way way = wayOf(from);
-        return way.empty() ? "none" : markOf(way.back());
-    };
-    for (int i = 1; i < 3; ++i) {
-        top->replaceChild(boxes[i - 1], boxes[i]);
-        EXPECT_EQ(end(), std::to_string(i));
-    }
-    top->removeChild(from);
-    boxes[1]->addChild(from);
-    top->addChild(VorEntityFactory::createInstance(boxes[1]));
-    EXPECT_EQ(end(), "1");
 }
 
 TEST_F(References, ToAReplacedPartFollowItWhileTheFileThatHasThemIsUnread) {
@@ -431,53 +226,6 @@ TEST_F(References, IntoAnAssemblyLeadOnFromThePlaceThatWasReplaced) {
         }
 }
 
-// Namesakes with other ids correspond to each other in their order.
-TEST_F(References, IntoAReplacedAssemblyLeadToTheSameOneOfSeveralNamesakes) {
-    const auto box = [&](int firstId, const std::string& edition) {
-        const VorEntityPtr<VorAssembly> box = assembly("box", {});
-        for (int i = 0; i < 3; ++i) {
-            const VorEntityPtr<VorPart> bolt = VorEntityFactory::createPart("bolt", 0, firstId + i);
-            bolt->addPolyShape(models::square(), 0);
-            box->addChild(marked(bolt, (edition + std::to_string(i)).c_str()));
-        }
-        return box;
-    };
-    VorEntityPtr<VorAssembly> top = assembly("top", {box(0, "old")});
-    auto* const old = static_cast<VorAssembly*>(top->child(0));
-    for (int i = 0; i < 3; ++i) refer(top, {old, old->child(i)}, i);
-    for (const int firstId : {7, 20}) top->replaceChild(top->child(0), box(firstId, "next"));
-    expected = {{0, "next0"}, {1, "next1"}, {2, "next2"}};
-    for (int trip = 0; trip < 2; ++trip) {
-        EXPECT_EQ(found(top), expected) << trip;
-        top = travelled(std::move(top));
-    }
-    static_cast<VorAssembly*>(top->child(0))->removeChild(0);
-    top->replaceChild(top->child(0), box(40, "last")); // two have three to choose from
-    expected = {{0, "?"}, {1, "?"}, {2, "?"}};
-    EXPECT_EQ(found(top), expected);
-    write(top);
-    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT});
-}
-
-TEST_F(References, ThroughAReplacedPlaceHoldWhenAnEditionBelowIsTakenBack) {
-    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {marked(part("bolt"), "old")})});
-    {
-        auto* const box = static_cast<VorAssembly*>(top->child(0));
-        top->addChild(placed(box, 2, 0, 0));
-        top->child(1)->setName("other");
-        const VorEntityPtr<VorHierarchy> bolt = box->child(0);
-        refer(top, {top, top->child(1), bolt}, 0);
-        box->replaceChild(bolt, marked(part("bolt"), "between"));
-        top->replaceChild(top->child(1), assembly("other", {marked(part("bolt"), "next")}));
-        box->replaceChild(box->child(0), bolt);
-    }
-    expected = {{0, "next"}};
-    for (int trip = 0; trip < 2; ++trip) {
-        EXPECT_EQ(found(top), expected) << trip;
-        top = travelled(std::move(top));
-    }
-}
-
 // Into one that has only the place left which is replaced, or while the part has another place itself
 TEST_F(References, ToAPartThatWasMovedIntoAReplacedAssemblyFollowItThere) {
     for (const bool hasOwnPlace : {false, true})
@@ -528,26 +276,6 @@ TEST_F(References, ToAPartThatWasMovedOutOfAReplacedAssemblyFollowItInTheNextOne
     EXPECT_EQ(markOf(last), "next");
     for (int trip = 0; trip < 2; ++trip) {
         EXPECT_EQ(found(top)[0], "next") << trip;
-        top = travelled(std::move(top));
-    }
-}
-
-TEST_F(References, ToTwoEditionsSideBySideFollowBothIntoTheNextAssembly) {
-    VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {marked(part("bolt"), "first")})});
-    {
-        auto* const box = static_cast<VorAssembly*>(top->child(0));
-        const VorEntityPtr<VorHierarchy> first = box->child(0);
-        for (int i = 0; i < 8; ++i) refer(top, {box, first}, i);
-        for (const char* mark : {"second", "third"})
-            box->replaceChild(box->child(0), marked(part("bolt"), mark));
-        box->addChild(first);
-        refer(top, {box, box->child(0)}, 8);
-    }
-    top->replaceChild(top->child(0), assembly("box", {marked(part("bolt"), "next third"),
-                                                      marked(part("bolt"), "next first")}));
-    for (auto& [number, mark] : expected) mark = "next " + mark;
-    for (int trip = 0; trip < 2; ++trip) {
-        EXPECT_EQ(found(top), expected) << trip;
         top = travelled(std::move(top));
     }
 }
@@ -623,85 +351,6 @@ TEST_F(References, IntoAnAssemblyLeadToItsNextEditionWhenItsChildrenWereTakenOut
     }
     const auto top = read("out/top.jt");
     EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), (std::map<int, std::string>{{0, "next"}}));
-}
-
-// A partner gets its file, and sends it back.
-TEST_F(References, IntoAnAssemblyFollowPartsThatWereRenamedInItsNextEdition) {
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    {
-        const auto box =
-            assembly("box", {part("lid"), marked(part("bolt"), "bolt"), marked(part("nut"), "nut")});
-        const auto top = assembly("top", {box});
-        for (const int i : {1, 2}) refer(top, {box, box->child(i)}, i);
-        ASSERT_TRUE(write(top));
-    }
-    for (const char* name : {"screw", "rivet"}) {
-        const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
-        static_cast<VorAssembly&>(*box).child(1)->setName(name);
-        ASSERT_TRUE(write(box));
-    }
-    ASSERT_TRUE(write(read("out/box.jt"), "partner"));
-    {
-        const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
-        static_cast<VorAssembly&>(*box).child(1)->setName("bolt");
-        ASSERT_TRUE(write(box));
-    }
-    VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("out/top.jt").get());
-    ASSERT_TRUE(top->replaceChild(top->child(0), read("partner/box.jt")));
-    for (int trip = 0; trip < 2; ++trip) {
-        EXPECT_EQ(found(top), expected) << trip;
-        top = travelled(std::move(top));
-    }
-}
-
-// Another product refers to the same children. What the host builds has numbers that the library chooses.
-TEST_F(References, IntoAnAssemblyLeadToWhatItsNextEditionCallsAlikeElsewhere) {
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    using H = VorHierarchy;
-    const auto bolt = [&](const char* mark, H::VorRefIdType type, const char* id) {
-        auto made = marked(VorEntityFactory::createPart("bolt", 1), mark);
-        if (type) made->setReferenceId(type, id);
-        return made;
-    };
-    for (const auto type : {H::VorREFID_UNKNOWN, H::VorITEM_REFID_PDM, H::VorITEM_REFID_CAD,
-                            H::VorINST_REFID_PDM, H::VorINST_REFID_CAD, H::VorINST_CLONE_PDM}) {
-        SCOPED_TRACE(type);
-        {
-            const auto gone = bolt("gone", H::VorREFID_UNKNOWN, "");
-            const auto box = assembly("box", {gone, bolt("first", type, "1"), bolt("second", type, "2")});
-            for (const char* name : {"other", "top"}) {
-                const VorEntityPtr<VorAssembly> top = assembly(name, {box});
-                for (int i = 0; i < 3; ++i) refer(top, {box, box->child(i)}, i);
-                ASSERT_TRUE(write(top));
-                top->removeChild(box);
-            }
-        }
-        {
-            const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
-            static_cast<VorAssembly&>(*box).removeChild(0);
-            ASSERT_TRUE(write(box));
-        }
-        const std::map<int, std::string> now{{0, "?"}, {1, "first's next"}, {2, "second's next"}};
-        {
-            const auto first = bolt("first's next", type, "1"), second = bolt("second's next", type, "2");
-            const auto next = type ? assembly("box", {second, first}) : assembly("box", {first, second});
-            for (int i = 0, id = 0; i < 2; ++i) next->child(i)->getId(id); // before others have theirs
-            if (type) next->addChild(bolt("newcomer", type, "3"));
-            const VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("out/top.jt").get());
-            ASSERT_TRUE(top->replaceChild(top->child(0), next));
-            EXPECT_EQ(found(top), now);
-            ASSERT_TRUE(write(top));
-        }
-        {
-            const VorEntityPtr<VorHierarchy> box = read("out/box.jt");
-            static_cast<VorAssembly&>(*box).addChild(bolt("newcomer", H::VorREFID_UNKNOWN, ""));
-            ASSERT_TRUE(write(box));
-        }
-        for (const char* file : {"out/top.jt", "out/other.jt"})
-            EXPECT_EQ(found(static_cast<VorAssembly*>(VorEntityPtr<VorHierarchy>(read(file)).get())), now)
-                << file;
-        fs::remove_all(directory / "out");
-    }
 }
 
 } // namespace

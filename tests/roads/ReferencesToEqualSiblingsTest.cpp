@@ -77,20 +77,6 @@ class ReferencesToEqualSiblings : public References {
     M& motions = *VorEntityFactory::getMotionManager();
 };
 
-// Sub-assemblies count their parts anew, so the numbers say nothing against a name.
-TEST_F(ReferencesToEqualSiblings, OfOtherAssembliesCanAllBeRenamedAlike) {
-    const auto top = assembly("top", {assembly("left", {part("bolt")}),
-                                      assembly("right", {part("bolt"), part("bolt"), part("nut")})});
-    ASSERT_TRUE(write(top));
-    for (VorHierarchy* const side : {top->child(0), top->child(1)}) {
-        std::set<int> ids;
-        const auto& parent = static_cast<VorAssembly&>(*side);
-        for (int i = 0, id = 0; i < parent.numChildren(); ++i)
-            EXPECT_TRUE(parent.child(i)->setName("screw") && parent.child(i)->getId(id) &&
-                        ids.insert(id).second);
-    }
-}
-
 TEST_F(ReferencesToEqualSiblings, LeadRightByAnyIdentifier) {
     for (const auto type :
          {VorHierarchy::VorINST_REFID_PDM, VorHierarchy::VorINST_REFID_CAD, VorHierarchy::VorINST_CLONE_PDM,
@@ -140,46 +126,6 @@ TEST_F(ReferencesToEqualSiblings, LeadRightWhereOneHasAnIdentifier) {
     EXPECT_EQ(found(top), expected);
 }
 
-// The second has nothing that the first lacks, so the text of a path to it leads to that.
-TEST_F(ReferencesToEqualSiblings, GiveAFaultWhereOnlyTheFirstHasAnIdentifier) {
-    const auto box = assembly("box", {nut("first", VorHierarchy::VorITEM_REFID_PDM), nut("second")}),
-               top = assembly("top", {box});
-    refer(top, {box, box->child(1)}, 1);
-    ASSERT_TRUE(write(top));
-    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
-}
-
-// The text of a path to the second one fits the first as well.
-TEST_F(ReferencesToEqualSiblings, GiveOneFaultWhereNothingTells) {
-    const auto box = assembly("box", {nut("first"), nut("second")}), top = assembly("top", {box});
-    ASSERT_TRUE(write(top));
-    EXPECT_EQ(codes, Codes{}) << messages; // nothing refers to them
-    refer(top, {box, box->child(1)}, 1);
-    ASSERT_TRUE(write(top));
-    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
-
-    for (const int child : {0, 1}) {
-        VorMotionGroup* const group = motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
-        content::addMotion(*group, {box, box->child(child)}, {5});
-        for (const auto format : formats)
-            EXPECT_EQ(motions.exportMotionGroup(group, (directory / "out").c_str(), format, "m"), child == 0);
-    }
-}
-
-TEST_F(ReferencesToEqualSiblings, StayWithTheOneThatHadAnIdentifierFirst) {
-    for (const auto type : {VorHierarchy::VorINST_REFID_PDM, VorHierarchy::VorINST_REFID_CAD}) {
-        {
-            const auto box = assembly("box", {marked(part("bolt"), "bolt"), nut("nut", type)}),
-                       top = assembly("top", {box});
-            refer(top, {box, box->child(1)}, 1);
-            ASSERT_TRUE(write(top));
-        }
-        change("out/box.jt", [&](VorAssembly& box) { box.child(0)->setReferenceId(type, "nut"); });
-        EXPECT_EQ(foundIn("out/top.jt"), "nut");
-        fs::remove_all(directory / "out");
-    }
-}
-
 TEST_F(ReferencesToEqualSiblings, LeadNowhereOnceTheOneThatIsMeantHasLeft) {
     constexpr auto type = VorHierarchy::VorINST_REFID_CAD;
     const auto remove = [&] { change("out/box.jt", [](VorAssembly& box) { box.removeChild(1); }); };
@@ -221,36 +167,6 @@ TEST_F(ReferencesToEqualSiblings, FollowThemIntoACopyOfTheirStructure) {
     }
     ASSERT_TRUE(write(box("new")));
     EXPECT_EQ(foundIn("out/top.jt"), "second");
-}
-
-TEST_F(ReferencesToEqualSiblings, FollowEditsWhileTheFilesOfThePartsAreMissing) {
-    constexpr auto type = VorHierarchy::VorITEM_REFID_PDM;
-    const struct {
-        std::function<void(VorAssembly& box)> edit;
-        const char* found;
-        Codes codes;
-    } cases[] = {
-        {[](VorAssembly& box) { box.removeChild(1); }, "none", {VorFault::VorPMI_FAULT}},
-        {[](VorAssembly& box) { box.removeChild(0); }, "second", {}},
-    };
-    const fs::path out = directory / "out", away = directory / "away";
-    for (const auto& [edit, found, codes] : cases) {
-        {
-            const auto box = assembly("box", {nut("first", type), nut("second", type)}),
-                       top = assembly("top", {box});
-            refer(top, {box, box->child(1)}, 1);
-            ASSERT_TRUE(write(top));
-        }
-        fs::create_directory(away);
-        for (const std::string& name : fileNames())
-            if (name.starts_with("nut")) fs::rename(out / name, away / name);
-        change("out/top.jt", [&](VorAssembly& top) { edit(static_cast<VorAssembly&>(*top.child(0))); });
-        for (const auto& file : fs::directory_iterator(away))
-            fs::rename(file.path(), out / file.path().filename());
-        EXPECT_EQ(foundIn("out/top.jt"), found);
-        EXPECT_EQ(this->codes, codes) << messages;
-        fs::remove_all(out);
-    }
 }
 
 // The box is read with the first change of what it holds.
@@ -318,103 +234,6 @@ TEST_F(ReferencesToEqualSiblings, GiveNoMotionToWhatOtherSystemsKnowAsAnotherPla
         motions.exportMotionGroup(group, (directory / "out").c_str(), format, std::to_string(format).c_str());
         EXPECT_EQ(movedIn(anew, format), nullptr) << format;
     }
-}
-
-TEST_F(ReferencesToEqualSiblings, ANewOneHasTheNameOfOneThatHasLeft) {
-    const auto replace = [&](VorAssembly& box) { box.replaceChild(box.child(1), nut("new")); };
-    const auto add = [&](VorAssembly& box) { box.removeChild(1), box.addChild(nut("new")); };
-    const auto remove = [](VorAssembly& box) { box.removeChild(1); };
-    const auto addLater = [&](VorAssembly& box) { box.addChild(nut("new")); };
-    const auto codesAfter = [&](std::initializer_list<std::function<void(VorAssembly&)>> edits) {
-        write(assembly("box", {part("bolt"), nut("old")}));
-        for (const auto& edit : edits) change("out/box.jt", edit);
-        const Codes codes = this->codes;
-        fs::remove_all(directory / "out");
-        return codes;
-    };
-    EXPECT_EQ(codesAfter({replace}), Codes{});
-    EXPECT_EQ(codesAfter({replace, replace}), Codes{});
-    EXPECT_EQ(codesAfter({add}), Codes{VorFault::VorID_FAULT});
-    EXPECT_EQ(std::ranges::count(codesAfter({remove, addLater}), VorFault::VorID_FAULT), 1);
-}
-
-// What refers to a child by an id alone finds who has it now.
-TEST_F(ReferencesToEqualSiblings, SayWhenAnIdentifierGoesToAnother) {
-    for (const auto type : {VorHierarchy::VorINST_REFID_PDM, VorHierarchy::VorINST_REFID_CAD,
-                            VorHierarchy::VorINST_CLONE_PDM}) {
-        SCOPED_TRACE(type);
-        const auto called = [&](const char* name, const char* id) {
-            const VorEntityPtr<VorPart> part = models::part(name);
-            part->setReferenceId(type, id);
-            return part;
-        };
-        const auto set = [&](int child, const char* id) {
-            return [=](VorAssembly& box) { box.child(child)->setReferenceId(type, id); };
-        };
-        const auto remove = [](VorAssembly& box) { box.removeChild(1); };
-        const auto add = [&](const char* name) {
-            return [=](VorAssembly& box) { box.addChild(called(name, "7")); };
-        };
-        const auto replace = [&](VorAssembly& box) { box.replaceChild(box.child(1), called("nut", "7")); };
-        using Edits = std::vector<std::function<void(VorAssembly&)>>;
-        const struct {
-            const char* what;
-            Edits first, then; ///< in one session each
-            int faults;
-        } cases[] = {
-            {"from one that stays", {set(1, "8"), set(0, "7")}, {}, 1},
-            {"later", {set(1, "8")}, {set(0, "7")}, 1},
-            {"from one that has left", {remove, set(0, "7")}, {}, 1},
-            {"from one that has left before", {remove}, {set(0, "7")}, 1},
-            {"to a new one", {remove}, {add("washer")}, 1},
-            {"said once", {remove, set(0, "7")}, {set(0, "7")}, 1},
-            {"to the same part again", {remove}, {add("nut")}, 0},
-            {"to the next edition", {replace}, {replace}, 0},
-            {"set again", {set(1, "7")}, {set(1, "7")}, 0},
-            {"there and back", {set(1, "8"), set(1, "7")}, {}, 0},
-            {"free", {set(0, "9")}, {set(1, "10")}, 0},
-            {"shared", {set(0, "7"), remove}, {add("washer")}, 1},
-            {"shared before", {set(0, "7")}, {remove, add("washer")}, 0},
-        };
-        for (const auto& [what, first, then, faults] : cases) {
-            SCOPED_TRACE(what);
-            ASSERT_TRUE(write(assembly("box", {part("bolt"), called("nut", "7")})));
-            std::ptrdiff_t told = std::ranges::count(codes, VorFault::VorID_FAULT);
-            for (const Edits& edits : {first, then}) {
-                codes.clear();
-                change("out/box.jt", [&](VorAssembly& box) {
-                    for (const auto& edit : edits) edit(box);
-                });
-                told += std::ranges::count(codes, VorFault::VorID_FAULT);
-            }
-            EXPECT_EQ(told, faults) << messages;
-            fs::remove_all(directory / "out");
-        }
-    }
-}
-
-// The sub-assemblies of a translator number their children alike.
-TEST_F(ReferencesToEqualSiblings, SayWhenANamesakeInTheAssemblyAroundIsLeft) {
-    const auto frame = [&](std::initializer_list<VorHierarchy*> children) {
-        const VorEntityPtr<VorAssembly> frame = VorEntityFactory::createAssembly("frame", 1, 0);
-        for (VorHierarchy* child : children) frame->addChild(child);
-        return frame;
-    };
-    {
-        const auto inner = frame({part("bolt"), nut("inner")}), outer = frame({nut("outer"), inner});
-        refer(outer, {inner, inner->child(1)}, 1);
-        ASSERT_TRUE(write(assembly("top", {outer})));
-    }
-    std::string innerFile;
-    for (const std::string& name : fileNames())
-        if (const VorEntityPtr<VorHierarchy> root = read("out/" + name);
-            root->isOfType(VorEntity::VorASSEMBLY)) {
-            auto& assembly = static_cast<VorAssembly&>(*root);
-            if (markOf(assembly.child(assembly.numChildren() - 1)) == "inner") innerFile = "out/" + name;
-        }
-    change(innerFile, [](VorAssembly& inner) { inner.removeChild(1); });
-    read("out/top.jt");
-    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT}) << messages;
 }
 
 } // namespace

@@ -349,31 +349,6 @@ TEST_F(References, ASetTakesNoNamesakeForAMemberThatLeftItsAssembly) {
     EXPECT_EQ(static_cast<VorHierarchy*>(set->member(0))->name(), "nut");
 }
 
-TEST_F(References, ToAPartThatHasLeftLeadToNoneThatGetsItsVersionAgain) {
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    const auto pin = [this](int version, const char* mark) {
-        return marked(VorEntityFactory::createPart("pin", version), mark);
-    };
-    {
-        const auto frame = assembly("frame", {part("bolt"), pin(1, "first")}), top = assembly("top", {frame});
-        refer(top, {frame, frame->child(1)}, 1);
-        ASSERT_TRUE(write(top));
-    }
-    for (const int version : {2, 1}) {
-        const VorEntityPtr<VorHierarchy> root = read("out/frame.jt");
-        auto& frame = static_cast<VorAssembly&>(*root);
-        if (version == 2) {
-            frame.removeChild(frame.child(1));
-            frame.addChild(pin(2, "second"));
-        } else {
-            frame.replaceChild(frame.child(1), pin(1, "third"));
-        }
-        ASSERT_TRUE(write(&frame));
-    }
-    const auto top = read("out/top.jt");
-    EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), (std::map<int, std::string>{{1, "?"}}));
-}
-
 TEST_F(References, OfAnOverrideToAPartThatHasLeftLeadToNoneOfAnotherAssembly) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     const auto numbered = [](VorHierarchy* node, int id) {

@@ -16,9 +16,7 @@
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
-#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/NodesAbove.h>
-#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/import/structure/NodeName.h>
@@ -208,18 +206,6 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     block.applyProperties(faults);
     if (usesComponents()) block.units()->markIsComponent(block.units()->Jtmember(), faults);
     keepConfigured(block);
-    const auto textOf = [](std::int64_t number) {
-        return number ? JtString(std::to_string(number)) : JtString();
-    };
-    if (const _VorAssembly* const assembly = _VorAssembly::cast(&node))
-        for (const FormerChildren& former = assembly->formerChildren();
-             const auto& [key, ids] : {std::pair(originKey, textOf(originOf(*assembly))),
-                                       std::pair(firstChangeKey, textOf(firstChangeOf(*assembly))),
-                                       std::pair(spentIdsKey, former.spentIdsForFile()),
-                                       std::pair(goneIdsKey, former.goneIdsForFile(*assembly))})
-            if (!ids.empty())
-                block.units()->Jtmember()->addProp(Jt::make<JtStringPropAtom>(key),
-                                                   Jt::make<JtStringPropAtom>(ids));
     if (part) {
         part->exportAttributes(faults);
         part->exportKeptAttributes();
@@ -266,8 +252,8 @@ void FileExport::placeUnit(int number) {
     const bool isForOccurrence = hasOccurrenceProperties(block);
     _VorLayerManager* const layers = _VorLayerManager::inUse();
     const bool hasLayers = layers && layers->hasLayersOfPlace(block.node());
-    if (isForOccurrence || hasLayers || block.hasItemName() || !formerNames(block).empty() ||
-        _run._tree.beginsFile(number) || !block.units()->instances().empty() || block.hasNodeAttributes()) {
+    if (isForOccurrence || hasLayers || block.hasItemName() || _run._tree.beginsFile(number) ||
+        !block.units()->instances().empty() || block.hasNodeAttributes()) {
         const auto instance = _blocks.make<JtInstance>();
         instance->linkChild(place);
         if (isForOccurrence) block.applyInstProperties(instance.get(), _run._faults);
@@ -298,50 +284,8 @@ void FileExport::placeInstance(int number) {
     append(node.parent, std::move(core), block);
 }
 
-/// Of an assembly once, for all children that it is true of
-void FileExport::warnOfName(_VorHierarchy& child, const JtString& why) {
-    if (!_toldOf.emplace(child.parentNode(), why).second) return;
-    post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
-    _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &child.node(),
-               toVorString(child._getJtFullName()));
-}
-
-void FileExport::reportMistakable(_VorHierarchy& child) {
-    if (_VorReferenceLink::isMistakable(child.node()))
-        warnOfName(child, "Several children of '" + _VorHierarchy::cast(child.parentNode())->nameText() +
-                              "' are '" + child._getJtFullName() +
-                              "'. A file can't tell which of them a reference means.");
-}
-
-// What has an identifier now comes before what had it, for files that haven't been open since as well.
-void FileExport::reportTakenIds(_VorHierarchy& child) {
-    if (child.isInFile()) return;
-    for (const auto type : idsOfPlace) {
-        const JtString& id = idInPath(child.node(), type);
-        const FormerHolder holder = formerHolder(child, type, id);
-        if (holder == FormerHolder::none) continue;
-        const JtString parent = "'" + _VorHierarchy::cast(child.parentNode())->nameText() + "'";
-        if (type != VorHierarchy::VorITEM_REFID_NAME)
-            warnOfName(child, parent + " has children with identifiers that others had before. References in "
-                                       "files that aren't open lead to these now.");
-        else if (holder == FormerHolder::sibling)
-            warnOfName(child, "'" + id + "' in " + parent +
-                                  " has the name and id that another child had before. References in files "
-                                  "that aren't open lead to it now.");
-        else
-            warnOfName(child, parent + " has new children with the names and ids of some that have left it. "
-                                       "References in files that aren't open lead to these now.");
-    }
-}
-
 // Components come before all others.
 void FileExport::append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed) {
-    _VorHierarchy& block = *_VorHierarchy::cast(&placed.node());
-    reportMistakable(block);
-    reportTakenIds(block);
-    if (const JtString names = formerNamesForFile(block); !names.empty())
-        node->addProp(Jt::make<JtStringPropAtom>(formerNamesKey), Jt::make<JtStringPropAtom>(names));
-    block.setInFile(true);
     JtNode& above = *_run._tree[parent].block->units()->Jtmember();
     if (placedBy(placed).units()->isMarkedAsComponent() && usesComponents())
         above.insertChild(node, _components[parent]++);
@@ -358,16 +302,14 @@ Jt::SharedPtr<JtNode> FileExport::coreOf(int number) {
 void FileExport::addName(JtNode& core, _VorHierarchy& block, bool ofItem) {
     VorHierarchy& node = block.node();
     const JtString& name = block.nameText();
-    int id = 0;
-    if (!node.getId(id)) {
-        id = 0;
+    if (!block.issueId()) {
         _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY,
                    "Unable to read instance ID for node '" + name.utf8() + "'.Assuming '0'...", &node,
                    toVorString(name));
         post(VorInfo::VorWARN, "VorCADExporter::_giveVMName\n", "Unable to read instance ID for node '", name,
              "'.\n", "Assuming '0'...\n");
     }
-    block.composeJtName(_name, id, ofItem);
+    block.composeJtName(_name, block.number(), ofItem);
     Jt::SharedPtr<JtStringPropAtom> text = _blocks.make<JtStringPropAtom>();
     text->fill(_name, _blocks);
     core.addProp(_nameKeys.take(), std::move(text));

@@ -13,7 +13,6 @@
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/Heirs.h>
 #include <quill/hierarchy/references/NodePath.h>
-#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/PathStarts.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
@@ -65,18 +64,11 @@ static bool mayHaveNamesakes(const VorHierarchy& node) {
     _IDCache* const cache = _IDCache::instance();
     for (const VorHierarchy* at = &node; at; at = _VorHierarchy::cast(at)->parentNode()) {
         const _VorHierarchy& block = *_VorHierarchy::cast(at);
-        const bool isShared = cache && block.knownId() && cache->isShared(block.nameText(), *block.knownId());
+        const bool isShared =
+            cache && block.knownNumber() && cache->isShared(block.nameText(), *block.knownNumber());
         if (isShared || (block.units() && !block.units()->instances().empty())) return true;
     }
     return false;
-}
-
-bool FileExport::holdsChildrenOf(const VorHierarchy& assembly) {
-    if (_assemblies.empty())
-        for (const int number : _content.nodes)
-            if (_run._tree[number].type == VorEntity::VorASSEMBLY && _run._tree.holds(_content, number))
-                _assemblies.insert(&_run.node(number));
-    return _assemblies.contains(&assembly);
 }
 
 // Where the text of a path could begin elsewhere, the file says beside it what is meant. Two paths may even
@@ -84,46 +76,27 @@ bool FileExport::holdsChildrenOf(const VorHierarchy& assembly) {
 void FileExport::tellStartsOfPaths(const _VorUnitHierarchy& unit) {
     VorUnitHierarchy& node = unit.unitNode();
     std::optional<bool> mayBeAny;
-    std::map<JtString, JtString> starts, nodes; // by texts
+    std::map<JtString, JtString> starts; // by texts
     std::set<JtString> toItself;
     JtString untold;
-    const IsInFile isInFile = [this](const VorHierarchy& assembly) { return holdsChildrenOf(assembly); };
     const auto note = [&](const _VorReference& path, VorHierarchy& owner) {
         if (path.numLinks() == 0) return false;
         if (!mayBeAny) mayBeAny = mayHaveNamesakes(node);
-        const bool hasNodes = hasNodesToNote(path, isInFile);
-        if (!*mayBeAny && !hasNodes) return false;
+        if (!*mayBeAny) return false;
         _VorReference now;
         const JtString text = textFrom(&owner, path, now);
         if (text.empty()) return false;
-        if (hasNodes) nodes.emplace(text, nodesInFile(owner, text, now, isInFile));
-        if (!*mayBeAny) return false;
         const JtString start = startInFile(owner, text);
         if (!(starts.emplace(text, start).first->second == start)) untold = text;
-        if (endFrom(owner, path) == &owner) toItself.insert(text);
+        if (endOf(path) == &owner) toItself.insert(text);
         return false;
     };
     anyPath(unit, note);
-    const VorHierarchy* unclear = nullptr;
-    anyPath(unit, [&](const _VorReference& path, VorHierarchy& owner) {
-        return (unclear = findUntoldHeir(path, owner)) != nullptr;
-    });
-    if (unclear) {
-        const JtString why =
-            "A reference leads nowhere since '" + _VorHierarchy::cast(unclear)->nameText() +
-            "' has replaced an assembly. Nothing tells which of the namesakes there it means.";
-        post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
-        _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &node);
-    }
     PropertyWriter properties(*unit.Jtmember());
     for (const auto& [text, start] : starts)
         if (!start.empty())
             properties.put(
                 {Jt::make<JtStringPropAtom>(pathStartKey + text), Jt::make<JtStringPropAtom>(start)});
-    for (const auto& [text, ids] : nodes)
-        if (!ids.empty())
-            properties.put(
-                {Jt::make<JtStringPropAtom>(pathNodesKey + text), Jt::make<JtStringPropAtom>(ids)});
     for (const JtString& text : toItself)
         properties.put({Jt::make<JtStringPropAtom>(pathToItselfKey + text), Jt::make<JtStringPropAtom>("1")});
     if (untold.empty()) return;

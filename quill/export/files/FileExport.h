@@ -74,15 +74,11 @@ class FileExport {
     void placeUnit(int number);
     void placeInstance(int number);
     void append(int parent, Jt::SharedPtr<JtNode> node, const _VorHierarchy& placed);
-    void reportMistakable(_VorHierarchy& child);
-    void reportTakenIds(_VorHierarchy& child);
-    void warnOfName(_VorHierarchy& child, const JtString& why);
     Jt::SharedPtr<JtNode> coreOf(int number); // the node's own, or its file's
     void addName(JtNode& core, _VorHierarchy& block, bool ofItem = false);
     void addItemName(_VorHierarchy& block);
 
     // PMIContent.cpp
-    bool holdsChildrenOf(const VorHierarchy& assembly);
     void tellStartsOfPaths(const _VorUnitHierarchy& unit);
     void handOverPMIData(_VorUnitHierarchy& unit);
 
@@ -104,10 +100,8 @@ class FileExport {
     CoreNodes _core;
     Jt::ObjectBlocks _blocks; // for places and names, which go with the file
     Jt::References<JtPropAtom> _nameKeys;
-    JtString _name;                                             // the last one
-    std::unordered_set<const VorHierarchy*> _assemblies;        // whose children it holds, once asked
-    std::unordered_map<int, int> _components;                   // how many an assembly has so far
-    std::set<std::pair<const VorHierarchy*, JtString>> _toldOf; // of assemblies
+    JtString _name;                           // the last one
+    std::unordered_map<int, int> _components; // how many an assembly has so far
     std::vector<std::pair<Jt::SharedPtr<JtVertexRecordPool>, Jt::SharedPtr<Jt::AuxVertexField>>> _hidden;
 
     X::Response _response = X::VorRESPONSE_CONTINUE;

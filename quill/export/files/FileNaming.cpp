@@ -304,10 +304,8 @@ JtString FileNames::takeFree(const JtString& directory, const JtString& name, Vo
                take(directory, candidate);
     };
     if (isFree(name)) return name;
-    int id = -1;
-    if (!node.getId(id)) id = -1;
     JtString candidate = name;
-    for (int number : {id, node.version()}) {
+    for (int number : {_VorHierarchy::cast(&node)->number(), node.version()}) {
         candidate = behind(candidate, number);
         if (shortened(candidate) == candidate && isFree(candidate)) return candidate;
     }

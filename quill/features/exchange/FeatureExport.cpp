@@ -5,6 +5,7 @@
 #include <quill/features/exchange/Keys.h>
 #include <quill/features/model/Kinds.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/pmi/store/Codes.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
@@ -130,7 +131,7 @@ class FeatureExport {
   public:
     FeatureExport(VorUnitHierarchy& node, Features features, PMIDataManager& manager, VorEntityList* faults)
         : _node(node), _features(features), _manager(manager), _faults(faults), _ids(features) {
-        node.getId(_nodeId);
+        _nodeId = _VorHierarchy::cast(&node)->number();
     }
 
     // A feature without an id is numbered by its place in the list; groups and their children count on from

@@ -149,7 +149,7 @@ class NamesOfFile {
         return _VorHierarchy::cast(_assembly->childIndex().find(VorHierarchy::VorITEM_REFID_NAME, name));
     }
     void moveAside(_VorHierarchy& node, const JtString& name) {
-        _moved.push_back({&node, node.knownId().value_or(0), name});
+        _moved.push_back({&node, node.knownNumber().value_or(0), name});
         giveFreeId(node);
     }
     void giveFreeId(_VorHierarchy& node) {

@@ -91,12 +91,6 @@ class LoadState {
     /// The kinds of attributes of which the host has replaced all then, those in the file too
     std::set<VorEntity::TypeID> replaced;
     std::optional<bool> isComponent; ///< what it has said then
-    /// What files that refer to the node say of its item
-    struct Item {
-        std::map<int, JtString> ids; ///< by their types, as VorHierarchy::VorRefIdType has them
-        bool isShared = false;       ///< with siblings
-    };
-    Item item;
 
     // Content that waits in the file until somebody asks for it
 

@@ -86,7 +86,7 @@ void NamesInFile::Import::finish() {
         for (Renamed* each : names._nodes) _VorHierarchy::cast(each->node)->loadBeforeRenaming();
     }
     for (const auto& [number, each] : std::exchange(imports().renamed, {}))
-        _VorHierarchy::cast(each.node)->settleName();
+        _VorHierarchy::cast(each.node)->tellFromSiblings();
 }
 
 } // namespace quill

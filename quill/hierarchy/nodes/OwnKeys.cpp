@@ -6,7 +6,6 @@
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
-#include <quill/hierarchy/references/FormerChildren.h>
 #include <quill/tarn/base/Errors.h>
 #include <quill/tarn/graph/JtPropBase.h>
 #include <quill/tarn/graph/attributes/CrossHatch.h>
@@ -34,17 +33,6 @@ bool isTable(const JtString& text) {
     } catch (const Jt::StdException&) {
         return false;
     }
-}
-
-bool isNumberText(const JtPropAtom& value) {
-    return isText(value, [](const JtString& text) {
-        std::int64_t number = 0;
-        return parseInt64(text, number);
-    });
-}
-
-bool isFormerNames(const JtPropAtom& value) {
-    return isText(value, [](const JtString& text) { return text.size() > 2 && text[1] == '='; });
 }
 
 constexpr struct OwnKey {
@@ -75,14 +63,6 @@ constexpr struct OwnKey {
      [](const JtPropAtom& value) {
          return isText(value, [](const JtString& text) { return text.contains("<JT_CAE"); });
      }},
-    {originKey, isNumberText},
-    {firstChangeKey, isNumberText},
-    {spentIdsKey,
-     [](const JtPropAtom& value) {
-         return isText(value, [](const JtString& text) { return FormerChildren().readSpentIds(text); });
-     }},
-    {formerNamesKey, isFormerNames},
-    {goneIdsKey, isFormerNames},
     {"SUBNODE", [](const JtPropAtom& value) { return !Jt::as<JtStringPropAtom>(&value) || isNumber(value); }},
 };
 

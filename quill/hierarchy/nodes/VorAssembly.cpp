@@ -9,9 +9,7 @@
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
-#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/Heirs.h>
-#include <quill/hierarchy/references/TreesBeside.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -90,30 +88,24 @@ static void readWhatIsReferredTo(VorHierarchy& top) {
     }
 }
 
-void _VorAssembly::adopt(VorHierarchy& child, unsigned rank, bool isInFile) {
+void _VorAssembly::adopt(VorHierarchy& child, unsigned rank) {
     _VorHierarchy& block = *_VorHierarchy::cast(&child);
-    quill::settleFormerNames(block, *this);
     block.setParentNode(this, rank);
-    block.setInFile(isInFile);
-    const long number = _VorReferenceLink::numberOf(&child);
-    _formerChildren.comeBack(number);
-    if (_formerChildren.hasName(number)) quill::takeFormerNamesBack(block);
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = false;
     block.tellFromSiblings();
     forEachUnreadAssembly(child, [](_VorAssembly& unread) { unread.makeLoadState().setMoved(); });
 }
 
-void _VorAssembly::letGo(_VorHierarchy& child) {
+void _VorAssembly::readBeforeLeaving(_VorHierarchy& child) {
     child.loadWhatNames();
     readWhatIsReferredTo(child.node());
+}
+
+void _VorAssembly::letGo(_VorHierarchy& child) {
     quill::noteLeaving(child.node());
-    child.keepNameInFile();
-    cast(child.parentNode())
-        ->_formerChildren.leave(_VorReferenceLink::numberOf(&child.node()), quill::formerNames(child));
     const VorHierarchy* const assembly = child.parentNode();
     child.setParentNode(nullptr);
     noteDeletion(child.node(), assembly);
-    quill::noteRemoval(child.node());
 }
 
 void _VorAssembly::noteDeletion(VorHierarchy& child, const VorHierarchy* from) {
@@ -131,12 +123,11 @@ int VorAssembly::addChild(VorHierarchy* child) {
         // A path that begins with the name of this assembly, or of one above, would mean a child called so.
         VorLateLoad::load(this, VorLateLoad::PMI);
         self.resolveDefaultModelView();
-        _VorHierarchy::cast(child)->loadWhatNamesOther(self);
     }
     return call.status(self.append(child));
 }
 
-bool _VorAssembly::append(VorHierarchy* child, bool isInFile) {
+bool _VorAssembly::append(VorHierarchy* child) {
     const char* const heading = "VorAssembly::addChild()\n";
     _VorHierarchy* block = _VorHierarchy::cast(child);
     if (!block) {
@@ -153,7 +144,7 @@ bool _VorAssembly::append(VorHierarchy* child, bool isInFile) {
     }
     _children.append(child);
     setComplete();
-    adopt(*child, _nextRank++, isInFile);
+    adopt(*child, _nextRank++);
     return true;
 }
 
@@ -171,6 +162,7 @@ int VorAssembly::removeChild(VorHierarchy* childNode) {
         post(VorInfo::VorWARN, heading, "Child not found.\n");
         return call.status(0);
     }
+    self.readBeforeLeaving(*_VorHierarchy::cast(childNode));
     self.letGo(*_VorHierarchy::cast(childNode));
     return call.status(self._children.remove(index, 1));
 }
@@ -180,8 +172,10 @@ int VorAssembly::removeChild(int index) {
     if (call) call.in("index", index);
     VorLateLoad::beforeChange(this);
     _VorAssembly& self = static_cast<_VorAssembly&>(*this);
-    if (_VorHierarchy* child = _VorHierarchy::cast(static_cast<VorHierarchy*>(self._children[index])))
+    if (_VorHierarchy* child = _VorHierarchy::cast(static_cast<VorHierarchy*>(self._children[index]))) {
+        self.readBeforeLeaving(*child);
         self.letGo(*child);
+    }
     if (self._children.remove(index, 1)) return call.status(1);
     post(VorInfo::VorWARN, "VorAssembly::removeChild(int)\n", "Problem removing child#", index, ".\n");
     return call.status(0);
@@ -208,22 +202,20 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     const VorEntityPtr<VorHierarchy> held = oldChild; // the list may be all that keeps it
     _VorHierarchy* const old = _VorHierarchy::cast(oldChild);
     const unsigned rank = old->rank();
+    self.readBeforeLeaving(*old);
+    const std::vector<_VorReference*> references = quill::referencesThrough(*oldChild);
     self.letGo(*old);
     _VorHierarchy& next = *_VorHierarchy::cast(newChild);
-    next.takeIdOf(*old, self);
-    next.loadWhatNamesOther(self);
     self._children.replace(index, newChild);
     self.adopt(*newChild, rank);
+    next.takeNumberOf(*old);
+    next.takePlaceIdsOf(*old);
     // Its version and id may be others: two editions of one part often have the same id in their files.
-    if (next.nameText() == old->nameText() || next.itemName() == old->itemName()) {
+    if (next.nameText() == old->nameText() || next.itemName() == old->itemName())
         quill::handFileOn(*oldChild, *newChild);
-        quill::inheritFormerNames(*old, self, next);
-        self._formerChildren.comeBack(_VorReferenceLink::numberOf(oldChild));
-        quill::handNamesOn(*oldChild, *newChild);
-        quill::handReferencesOn(*oldChild, *newChild);
-        quill::joinSetsOf(self, *oldChild, *newChild);
-        quill::joinLayersOf(*oldChild, *newChild);
-    }
+    quill::lead(references, *oldChild, *newChild);
+    quill::joinSetsOf(self, *oldChild, *newChild);
+    quill::joinLayersOf(*oldChild, *newChild);
     return call.status(1);
 }
 

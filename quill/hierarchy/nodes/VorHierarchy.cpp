@@ -10,12 +10,10 @@
 #include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/NodesByFile.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
-#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/NodesById.h>
 #include <quill/hierarchy/references/PathStarts.h>
-#include <quill/hierarchy/references/TreesBeside.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/JtNode.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
@@ -34,7 +32,6 @@ _VorHierarchy::~_VorHierarchy() {
     releaseId();
     if (quill::NodesById* all = quill::NodesById::made()) all->remove(_node);
     quill::forgetStarts(_node);
-    quill::forgetTree(_node);
     for (VorEntity* attrib : _attributes)
         if (attrib->isOfType(VorEntity::VorMATERIAL))
             quill::impl(*static_cast<VorMaterial*>(attrib)).releaseOwnerNode(&_node);

@@ -12,10 +12,8 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
-#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesById.h>
-#include <quill/hierarchy/references/TreesBeside.h>
 #include <quill/journal/Call.h>
 
 #include <algorithm>
@@ -27,8 +25,9 @@ using quill::Call;
 using quill::core;
 using quill::post;
 
-// A node's name and id are registered as a pair, so that no two nodes share both. Nodes that a host still
-// holds when the library stops go without a register until the next start.
+// A node's name and id are registered as a pair, and so is the number by which texts call it, where that is
+// another one. Nodes that a host still holds when the library stops go without a register until the next
+// start.
 
 namespace {
 
@@ -86,7 +85,7 @@ int _VorHierarchy::init(const JtString& name, int version, int instId, bool regi
     }
     _version = version;
     _idState = none;
-    _id = _initialId = 0;
+    _id = _initialId = _number = 0;
     if (!registerIt) return 1;
     if (instId < 0 && VorEnvironment::testOption(VorEnvironment::VorHIERARCHY_NEGATIVE_IDS, 0)) return 1;
 
@@ -94,7 +93,7 @@ int _VorHierarchy::init(const JtString& name, int version, int instId, bool regi
     if (!cache || cache->addIfFree(_name, instId) ||
         (duplicatesAllowed(2) && cache->add(ownName(), instId))) {
         _idState = given;
-        _id = _initialId = instId;
+        _id = _initialId = _number = instId;
         return 1;
     }
     if (_name.empty())
@@ -128,9 +127,8 @@ void _VorHierarchy::afterRenaming() {
 }
 
 void _VorHierarchy::finishRenaming() {
-    if (const _VorAssembly* parent = _VorAssembly::cast(_parent)) loadWhatNamesOther(*parent);
     afterRenaming();
-    tellFromSiblings();
+    tellFromSiblings(_id);
 }
 
 void _VorHierarchy::loadBeforeRenaming() {
@@ -139,19 +137,15 @@ void _VorHierarchy::loadBeforeRenaming() {
     loadWhatNames();
 }
 
-void _VorHierarchy::settleName() {
-    beforeRenaming();
-    finishRenaming();
-}
-
-_VorHierarchy::Names _VorHierarchy::names() const { return {ownName(), _id, _idState}; }
+_VorHierarchy::Names _VorHierarchy::names() const { return {ownName(), _id, _number, _idState}; }
 
 void _VorHierarchy::swapNames(Names& others) {
     beforeRenaming();
     const Names before = names();
-    if (_idState != none) unregisterId(ownName(), _id);
+    unregisterNames();
     setOwnName(others.name);
     _id = others.id;
+    _number = others.number;
     _idState = others.idState;
     registerAgain();
     others = before;
@@ -160,11 +154,9 @@ void _VorHierarchy::swapNames(Names& others) {
 
 void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     const bool isLeft = _parent && _VorReferenceLink::leadsTo(_node);
-    _isInFile = false;
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->remove(*this);
     if (isLeft) _VorReferenceLink::leave(_node);
     if (_parent) {
-        quill::noteDeparture(_node, *_parent);
         noteMove();
         const _VorInstance* const instance = _VorInstance::cast(&_node);
         if (instance && instance->originalNode()) cast(instance->originalNode())->noteMove();
@@ -176,7 +168,6 @@ void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->add(*this);
     if (parent) {
         _VorReferenceLink::tellKeepers(_node);
-        quill::noteArrival(_node);
     }
     ++numChanges;
 }
@@ -187,88 +178,43 @@ bool _VorHierarchy::hasNamesake() {
     if (parent.children().size() > few) return parent.childIndex().namesakeOf(*this);
     return std::ranges::any_of(parent.children(), [&](VorEntity* entity) {
         _VorHierarchy& sibling = *cast(static_cast<VorHierarchy*>(entity));
-        return &sibling != this && sibling.knownId() == _id && sibling.ownName() == ownName() &&
+        return &sibling != this && sibling.knownNumber() == _number && sibling.ownName() == ownName() &&
                sibling._getJtFullName() == _getJtFullName() && !quill::NamesInFile::differ(sibling._node);
     });
 }
 
-void _VorHierarchy::loadWhatNamesOther(const _VorAssembly& parent) {
+void _VorHierarchy::tellFromSiblings(int wanted) {
+    renumber(wanted);
     _IDCache* const cache = _IDCache::instance();
-    if (_idState != given || !knownId() || !cache || !cache->isShared(ownName(), _id)) return;
-    _fullName.clear();
-    if (VorHierarchy* other = parent.childIndex().namesakeOf(*this)) cast(other)->loadWhatNames();
-}
-
-void _VorHierarchy::tellFromSiblings() {
-    _IDCache* cache = _IDCache::instance();
-    const _VorAssembly* parent = _VorAssembly::cast(_parent);
-    if (!parent || !knownId() || !cache) return;
-    if (_idState == given) { // then the other one gives way, if it can
-        const bool isShared = cache->isShared(ownName(), _id) && hasNamesake();
-        if (_VorHierarchy* other = isShared ? cast(parent->childIndex().namesakeOf(*this)) : nullptr;
-            other && other->_idState != given) {
-            quill::noteFormerName(*other);
-            other->tellFromSiblings();
-        }
-        return;
-    }
-    quill::FormerChildren& former = parent->formerChildren();
-    if (!former.isOthers(*this, _idState == issued) && !(cache->isShared(ownName(), _id) && hasNamesake()))
-        return;
-    VorLateLoad::beforeChange(&_node); // its file calls it by the old one
-    quill::readUnreadReferrersBelow(_node);
-    quill::noteSharedName(*this); // references in its file may tell it by another identifier
-    int id = 0;
-    do
-        if (!former.takeFreeId(ownName(), id)) cache->generateId(ownName(), id);
-    while (cache->exists(ownName(), id));
-    renumber(id);
-}
-
-void _VorHierarchy::renumber(int id) {
-    beforeRenaming();
-    _IDCache::instance()->remove(ownName(), _id);
-    _IDCache::instance()->add(ownName(), id);
-    _id = id;
-    afterRenaming();
-}
-
-void _VorHierarchy::takeIdOf(_VorHierarchy& old, const _VorAssembly& parent) {
-    _IDCache* const cache = _IDCache::instance();
-    if (_idState == given || old._idState != imported || !old.knownId() || !(ownName() == old.ownName()) ||
-        !cache || !duplicatesAllowed(2))
-        return;
-    quill::FormerChildren& former = parent.formerChildren();
-    const long number = _VorReferenceLink::numberOf(&_node);
-    const bool hasItsOwn = former.hasName(number); // it comes back
-    if (hasItsOwn && _id != old._id) return;
-    JtString taken; // with the new version: a child that has left may have been called so
-    composeJtName(taken, old._id);
-    const bool wasOnes = taken == old._getJtFullName() ||
-                         std::ranges::any_of(quill::formerNames(old), [&](const quill::PathIds& ids) {
-                             return ids[VorHierarchy::VorITEM_REFID_NAME] == taken;
-                         });
-    if (!wasOnes && former.isKept(taken)) return;
-    if (_idState == imported && _id != old._id) {
-        VorLateLoad::beforeChange(&_node); // its file calls it by the old one
-        quill::readUnreadReferrersBelow(_node);
-    }
-    beforeRenaming();
-    if (_idState != none) cache->remove(ownName(), _id);
-    cache->add(ownName(), old._id);
-    _id = old._id;
-    _idState = imported;
-    afterRenaming();
-    former.giveName(_getJtFullName(), number);
-}
-
-void _VorHierarchy::keepNameInFile() {
-    quill::noteFormerName(*this);
     const _VorAssembly* const parent = _VorAssembly::cast(_parent);
-    if (!parent || _idState != imported || !knownId()) return;
-    JtString name = getJtNameProperty();
-    if (name.empty()) composeJtName(name, _id); // of an instance
-    parent->formerChildren().giveName(name, _VorReferenceLink::numberOf(&_node));
+    if (!parent || !cache || !knownNumber() || !cache->isShared(ownName(), _number) || !hasNamesake()) return;
+    quill::readUnreadReferrersBelow(_node); // they call it by the old one
+    do renumber(parent->childIndex().takeFreeNumber(ownName()));
+    while (hasNamesake());
+}
+
+void _VorHierarchy::takeNumberOf(const _VorHierarchy& old) {
+    if (!old.knownNumber()) return;
+    if (_idState == none && registerId(ownName(), old._number)) {
+        beforeRenaming();
+        _idState = issued;
+        _id = _number = old._number;
+        afterRenaming();
+    }
+    tellFromSiblings(old._number);
+}
+
+void _VorHierarchy::renumber(int number) {
+    if (number == _number) return;
+    beforeRenaming();
+    setNumber(number);
+    afterRenaming();
+}
+
+void _VorHierarchy::setNumber(int number) {
+    if (_idState != none && _number != _id) unregisterId(ownName(), _number);
+    _number = number;
+    if (_idState != none && _number != _id) registerId(ownName(), _number);
 }
 
 void _VorHierarchy::setOwnName(const JtString& name) {
@@ -313,13 +259,12 @@ int VorHierarchy::setName(const VorString& name) {
     if (!isInImport) _block.loadBeforeRenaming(); // siblings may get their ids meanwhile
     if (_block._idState != _VorHierarchy::none && !(text == _block.ownName())) {
         const int id = _block._id;
-        // An issued id tells siblings apart, and gives way to theirs.
-        const bool givesWay = _block._parent && !_block.hasGivenId() && duplicatesAllowed(2);
-        if (!givesWay && isTaken(text, id)) {
+        if (isTaken(text, id) && !duplicatesAllowed(2)) {
             post(VorInfo::VorERROR, heading, "The node (\"", name, "\", ", id, ") ",
                  "already exists in the id cache.\n");
             return call.status(0);
         }
+        _block.renumber(id); // under the old name
         if (!registerId(text, id)) {
             post(VorInfo::VorERROR, heading, "Failed to add (\"", name, "\", ", id, ") to the id cache.\n");
             return call.status(0);
@@ -328,7 +273,6 @@ int VorHierarchy::setName(const VorString& name) {
             post(VorInfo::VorWARN, heading, "Failed to remove (\"", name, "\", ", id,
                  ") from the id cache.\n");
     }
-    _block.keepNameInFile();
     _block.beforeRenaming();
     _block.setOwnName(text);
     if (_block.hasItemName()) _block.setItemName({});
@@ -345,6 +289,7 @@ int VorHierarchy::setId(int instId) {
     if (!isInImport) _block.loadBeforeRenaming(); // siblings may get their ids meanwhile
     const JtString& name = _block.ownName();
     const int id = _block._id;
+    _block.renumber(id);
     const bool registered = _block._idState != _VorHierarchy::none;
     if (registered && instId == id) return call.status(1);
     if (isTaken(name, instId) && !duplicatesAllowed(1)) {
@@ -361,9 +306,8 @@ int VorHierarchy::setId(int instId) {
                  ") back into the id cache.\n");
         return call.status(0);
     }
-    _block.keepNameInFile();
     _block.beforeRenaming();
-    _block._id = _block._initialId = instId;
+    _block._id = _block._initialId = _block._number = instId;
     _block._idState = _VorHierarchy::given;
     isInImport ? _block.afterRenaming() : _block.finishRenaming();
     return call.status(1);
@@ -372,34 +316,26 @@ int VorHierarchy::setId(int instId) {
 int VorHierarchy::getId(int& instId) {
     Call call(this, className, "getId");
     if (call) call.out("instId", instId);
-    std::vector<const _VorAssembly*> above; // from the top down, as names there count within
-    for (const _VorHierarchy* at = &_block; at->_parent && at->_idState == _VorHierarchy::none;
-         at = _VorHierarchy::cast(at->_parent))
-        above.push_back(_VorAssembly::cast(at->_parent));
-    for (; !above.empty(); above.pop_back()) above.back()->childIndex().nameAll();
     if (!_block.issueId()) return call.status(0);
     instId = _block._id;
     return call.status(1);
 }
 
-// Paths may begin at an assembly or at one of its name within it: their ids rise on the way down.
-static int leastIdOf(const _VorHierarchy& node) {
-    const _IDCache* const cache = _IDCache::instance();
-    if (node.type() != VorEntity::VorASSEMBLY || !cache || !cache->isInUse(node.nameText())) return 0;
-    const _VorHierarchy* above = _VorHierarchy::cast(node.parentNode());
-    while (above && !(above->nameText() == node.nameText())) above = _VorHierarchy::cast(above->parentNode());
-    return above ? above->knownId().value_or(-1) + 1 : 0;
+// Only siblings are told apart by it: what other assemblies hold must not change it. All of them get theirs
+// at once, in their order, so that they have the same ones whoever asks first.
+bool _VorHierarchy::issueId() {
+    const _VorAssembly* const parent = _VorAssembly::cast(_parent);
+    if (_idState == none && parent) parent->childIndex().nameAll();
+    return _idState != none || issueIdAlone();
 }
 
-// Only siblings are told apart by it: what other assemblies hold must not change it.
-bool _VorHierarchy::issueId() {
-    if (_idState != none) return true;
+bool _VorHierarchy::issueIdAlone() {
     const char* const heading = "VorHierarchy::getId()\n";
     _IDCache* cache = _IDCache::instance();
     const _VorAssembly* const parent = _VorAssembly::cast(_parent);
     int id = 0;
     if (cache && parent && !_name.empty() && duplicatesAllowed(2)) {
-        id = parent->childIndex().takeFreeId(nameText(), leastIdOf(*this));
+        id = parent->childIndex().takeFreeNumber(nameText());
     } else if (!cache || !cache->generateId(ownName(), id)) {
         post(VorInfo::VorERROR, heading, "Unable to generate an id for (\"", ownName(), "\").\n");
         return false;
@@ -410,14 +346,18 @@ bool _VorHierarchy::issueId() {
     }
     const std::size_t changesBefore = numChanges;
     beforeRenaming();
-    _id = id;
+    _id = _number = id;
     _idState = issued;
     afterRenaming();
     // Who has looked for the node by its name has had an id made for it, so what that has found still holds.
     numChanges = changesBefore;
     --quill::numRenamings;
-    tellFromSiblings();
     return true;
+}
+
+int _VorHierarchy::number() {
+    issueId();
+    return _number;
 }
 
 const JtString& _VorHierarchy::_getJtFullName() {
@@ -425,13 +365,10 @@ const JtString& _VorHierarchy::_getJtFullName() {
     _fullName.clear();
     const JtString& name = nameText();
     if (name.empty()) return _fullName;
-    int id = 0;
-    if (!_node.getId(id)) {
+    if (!issueId())
         post(VorInfo::VorWARN, "_VorHierarchy::_getJtFullName\n", "Unable to read instance ID for node '",
              name, "'.\n", "Assuming '0'...\n");
-        id = 0;
-    }
-    composeJtName(_fullName, id);
+    composeJtName(_fullName, _number);
     return _fullName;
 }
 
@@ -461,7 +398,15 @@ void _VorHierarchy::setItemName(const JtString& name) {
 }
 
 void _VorHierarchy::registerAgain() {
-    if (_idState != none) registerId(ownName(), _id);
+    if (_idState == none) return;
+    registerId(ownName(), _id);
+    if (_number != _id) registerId(ownName(), _number);
+}
+
+void _VorHierarchy::unregisterNames() {
+    if (_idState == none) return;
+    unregisterId(ownName(), _id);
+    if (_number != _id) unregisterId(ownName(), _number);
 }
 
 void quill::registerHeldNodes() {
@@ -470,7 +415,7 @@ void quill::registerHeldNodes() {
 }
 
 void _VorHierarchy::releaseId() {
-    if (_idState != none) unregisterId(ownName(), _id);
+    unregisterNames();
     _idState = none;
     ++numChanges;
 }

@@ -1,7 +1,6 @@
 #include <quill/brep/VorPoint.h>
 #include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
-#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/tarn/graph/JtNode.h>
@@ -31,11 +30,6 @@ const _VorHierarchy::Rare& _VorHierarchy::rare() const {
 _VorHierarchy::Rare& _VorHierarchy::makeRare() {
     if (!_rare) _rare = std::make_unique<Rare>();
     return *_rare;
-}
-
-quill::FormerNames& _VorHierarchy::makeFormerNames() {
-    if (!makeRare().formerNames) _rare->formerNames = std::make_unique<quill::FormerNames>();
-    return *_rare->formerNames;
 }
 
 int _VorHierarchy::addCoreAttribute(JtAttribute* attribute, int kind) {

@@ -3,7 +3,6 @@
 #include <quill/core/Message.h>
 #include <quill/hierarchy/nodes/Releasing.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/TreesBeside.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/JtNode.h>
 
@@ -48,7 +47,6 @@ int _VorInstance::bindOriginal(VorHierarchy* node) {
     if (!units) return 0;
     _original = &units->unitNode();
     units->addInstance(*this);
-    quill::noteNewPlace(*_original);
     return 1;
 }
 

@@ -4,7 +4,6 @@
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/FormerChildren.h>
 
 #include <memory>
 
@@ -24,10 +23,9 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
 
     const quill::Entities& children() const { return _children; }
     /// As addChild does, but reads nothing for it. False, with a message, when that child can't stand here.
-    bool append(VorHierarchy* child, bool isInFile = false);
+    bool append(VorHierarchy* child);
     int findChild(const VorHierarchy* node) const; ///< -1 when it is no child
     quill::ChildIndex& childIndex() const;
-    quill::FormerChildren& formerChildren() const { return _formerChildren; }
     quill::ChildIndex* madeChildIndex() const { return _childIndex.get(); } ///< null until somebody asked
     /// Whether its children are all that it is meant to have. One that never had any may stand for a file
     /// that was not read.
@@ -36,14 +34,14 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
 
   private:
     friend class VorAssembly;
-    void adopt(VorHierarchy& child, unsigned rank, bool isInFile = false);
+    void adopt(VorHierarchy& child, unsigned rank);
+    static void readBeforeLeaving(_VorHierarchy& child);
     static void letGo(_VorHierarchy& child);
     static void noteDeletion(VorHierarchy& child, const VorHierarchy* from); ///< null when that went too
 
     quill::Entities _children;
     unsigned _nextRank = 0;
     mutable std::unique_ptr<quill::ChildIndex> _childIndex;
-    mutable quill::FormerChildren _formerChildren;
     bool _isComplete = false;
     bool _isDeleted = false; ///< or stands in something that was taken out of the model
 };

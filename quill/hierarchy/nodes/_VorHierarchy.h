@@ -25,7 +25,6 @@ class _VorImageStamp;
 class _VorAssembly;
 class _VorUnitHierarchy;
 namespace quill {
-struct FormerNames;
 class NodeIndex;
 class NodePatterns;
 class NodesAbove;
@@ -54,32 +53,22 @@ class _VorHierarchy : public _VorSubjectEntity {
     int init(const JtString& name, int version, int instId, bool registerId);
     const JtString& nameText() const; ///< without a copy; for an instance without a name its original's
     const quill::SharedText& sharedName() const { return _name; } ///< its own
-    void registerAgain();                ///< a node that outlived a stop of the library, after the new start
-    int getInitialId(int& id) const;     ///< the id given at first or by setId, 0 when it was issued
-    std::optional<int> knownId() const { ///< without issuing one
-        return _idState == none || _name.empty() ? std::nullopt : std::optional(_id);
+    void registerAgain();            ///< a node that outlived a stop of the library, after the new start
+    int getInitialId(int& id) const; ///< the id given at first or by setId, 0 when it was issued
+    /// By which texts and files tell it from siblings of its name: its id, unless one of them had that first.
+    /// A node without an id gets one for it.
+    int number();
+    std::optional<int> knownNumber() const { ///< without issuing one
+        return _idState == none || _name.empty() ? std::nullopt : std::optional(_number);
     }
-    bool issueId();                                       ///< unless it has one
-    bool hasGivenId() const { return _idState == given; } ///< by the host
-    /// The id came from a file: it gives way to that of a sibling.
-    void markIdAsImported() { _idState = _idState == given ? imported : _idState; }
-    /// Gives a child a free id when a sibling has the same name, version and id, so that references to either
-    /// of them stay good. An id that the host chose stays, and the sibling gets another where it can.
-    void tellFromSiblings();
-    /// Before the node gets its name or place: a sibling that has to give way takes along what refers to it.
-    void loadWhatNamesOther(const _VorAssembly& parent);
-    void renumber(int id); ///< whoever else has it; only for a node that has one
-    /// As the next edition of one that came from a file, unless it has an id that somebody chose: other files
-    /// may refer to that.
-    void takeIdOf(_VorHierarchy& old, const _VorAssembly& parent);
-    /// Before it gets another name or leaves: files that nobody reads here may refer to the child by the one
-    /// that it came by. So it remembers that, and no new sibling gets it.
-    void keepNameInFile();
-    /// Whether the file of its assembly has it there, under the name that it has now.
-    bool isInFile() const { return _isInFile; }
-    void setInFile(bool on) { _isInFile = on; }
-    const quill::FormerNames* formerNames() const { return rare().formerNames.get(); }
-    quill::FormerNames& makeFormerNames();
+    bool issueId();      ///< unless it has one; to all siblings, in their order
+    bool issueIdAlone(); ///< to a node that has none
+    /// For a child that has come, or has another name or id. Its number is the wanted one, which is its id,
+    /// or the next free one if a sibling has that.
+    void tellFromSiblings(int wanted);
+    void tellFromSiblings() { tellFromSiblings(_id); }
+    void renumber(int number);                   ///< whoever else has it
+    void takeNumberOf(const _VorHierarchy& old); ///< in the place of that node
     const JtString& _getJtFullName(); ///< "bracket.part;0;3:", which names the node among its siblings
     /// Composes that name, or without an id its beginning, "bracket.part;0".
     void composeJtName(JtString& text, std::optional<int> id = {}, bool ofItem = false) const;
@@ -99,10 +88,10 @@ class _VorHierarchy : public _VorSubjectEntity {
     Names names() const;
     void swapNames(Names& others);
     void loadBeforeRenaming(); ///< what finds the node by its names, and what it holds
-    void settleName();         ///< a sibling that has the same one gives way, or the node does
 
     const JtString& _getReferenceId(VorHierarchy::VorRefIdType idType); ///< empty when it has none
     int addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType idType);
+    void takePlaceIdsOf(const _VorHierarchy& old); ///< those of which it has none
     /// How often any node has come, gone, moved or got another identifier. What was found out about a
     /// structure is as good as new while this stays.
     static std::size_t numChanges;
@@ -210,6 +199,8 @@ class _VorHierarchy : public _VorSubjectEntity {
     const JtString& ownName() const { return _name.text(); }
     void setOwnName(const JtString& name);
     void releaseId();
+    void unregisterNames();
+    void setNumber(int number);
     bool hasNamesake();
     void beforeRenaming(); ///< or any other change of what names the node
     void afterRenaming();
@@ -231,11 +222,11 @@ class _VorHierarchy : public _VorSubjectEntity {
     VorHierarchy* _parent = nullptr;
     const VorEntity::TypeID _type;
     int _version = 0;
-    enum IdState : char { none, given, issued, imported } _idState = none;
-    bool _isInFile = false;
+    enum IdState : char { none, given, issued } _idState = none;
     unsigned _rank = 0; // among its siblings
     int _id = 0;
     int _initialId = 0;
+    int _number = 0;
     short _jtMajor = -1, _jtMinor = -1;
     std::size_t _lastMove = 0;
 
@@ -262,7 +253,6 @@ class _VorHierarchy : public _VorSubjectEntity {
         std::unique_ptr<quill::NodePatterns> patterns;
         std::vector<Jt::SharedPtr<JtAttribute>> coreAttributes[2]; // of the shared node, of the node itself
         std::vector<UnknownProperty> unknownProperties[2];         // of the node, of its occurrence
-        std::unique_ptr<quill::FormerNames> formerNames;
         std::unique_ptr<quill::NodeIndex> nodesBelow;
         std::unique_ptr<quill::NodesAbove> nodesAbove;
     };
@@ -273,6 +263,6 @@ class _VorHierarchy : public _VorSubjectEntity {
 
 struct _VorHierarchy::Names {
     JtString name;
-    int id = 0;
+    int id = 0, number = 0;
     IdState idState = none;
 };

@@ -51,10 +51,9 @@ class _CadIdSearch {
     using Nodes = std::vector<VorHierarchy*>;
 
     /// Fields that have to be the same. What comes first in the list is preferred.
-    std::vector<int> demands = {_DecomposeCADID::ALL, formerNames,
+    std::vector<int> demands = {_DecomposeCADID::ALL,
                                 _DecomposeCADID::NAME | _DecomposeCADID::TYPE | _DecomposeCADID::ID,
                                 _DecomposeCADID::NAME | _DecomposeCADID::ID, _DecomposeCADID::NAME};
-    static constexpr int formerNames = -1;      ///< all fields, now or before
     std::function<bool(const Nodes&)> isWanted; ///< of the ways from the root down; null takes the first
 
     /// The nodes from the root down; empty when there is no such way.
@@ -62,7 +61,6 @@ class _CadIdSearch {
 
   private:
     Nodes findWay(VorHierarchy& root, const std::vector<_DecomposeCADID>& ids, int fields);
-    Nodes findByFormerNames(VorHierarchy& root, const _DecomposeCADID& first, const JtString& text);
     /// In the order of the assembly; all that match in these fields are among them.
     const Nodes& children(const _VorAssembly& assembly, const _DecomposeCADID& wanted, int fields);
 

@@ -5,7 +5,6 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
-#include <quill/hierarchy/references/FormerNames.h>
 
 #include <algorithm>
 #include <ranges>
@@ -14,9 +13,6 @@ namespace quill {
 namespace {
 
 constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;
-/// A name that siblings had as well, among former names: thousands may have shared it.
-constexpr auto sharedNameType = ChildIndex::Type(_VorReferenceLink::refIdTypes + 1);
-
 bool isUnread(const VorHierarchy& node) {
     const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(placedAt(&node));
     return unit && unit->loadState().isUnread();
@@ -29,15 +25,7 @@ bool isOfItem(ChildIndex::Type type) {
 }
 
 const JtString& idInPath(VorHierarchy& node, ChildIndex::Type type) {
-    const JtString& id = _VorHierarchy::cast(isOfItem(type) ? placedAt(&node) : &node)->_getReferenceId(type);
-    if (!id.empty() || !isOfItem(type) || !isUnread(node)) return id;
-    // The file around it says them as well, whatever assembly that was, or one that refers to it.
-    if (const FormerNames* const names = _VorHierarchy::cast(&node)->formerNames())
-        for (const PathIds& ids : std::views::reverse(names->all))
-            if (!ids[type].empty()) return ids[type];
-    const auto& said = _VorUnitHierarchy::cast(placedAt(&node))->loadState().item.ids;
-    const auto found = said.find(type);
-    return found == said.end() ? id : found->second;
+    return _VorHierarchy::cast(isOfItem(type) ? placedAt(&node) : &node)->_getReferenceId(type);
 }
 
 bool isIdUnread(VorHierarchy& node, ChildIndex::Type type) {
@@ -89,7 +77,7 @@ ChildIndex::Table& ChildIndex::table(Type type) {
         for (VorEntity* entity : _parent.children()) {
             _VorHierarchy& child = *_VorHierarchy::cast(static_cast<VorHierarchy*>(entity));
             if (child.parentNode() != &_parent) continue; // one that is leaving
-            if (type == name && !child.knownId())
+            if (type == name && !child.knownNumber())
                 _withoutId.emplace(child.rank(), &child);
             else if (const JtString& id = child._getReferenceId(type); !id.empty())
                 table->emplace_hint(table->end(), std::pair(id, child.rank()), &child.node());
@@ -102,28 +90,27 @@ void ChildIndex::nameAll() {
     table(name);
     while (!_withoutId.empty()) {
         _VorHierarchy& child = *_withoutId.begin()->second;
-        child.issueId(); // which enters it in the table
+        child.issueIdAlone(); // which enters it in the table
         _withoutId.erase(child.rank());
     }
 }
 
-void ChildIndex::noteId(const _VorHierarchy& child) {
-    const auto id = child.knownId();
-    if (!_takenIds || !id) return;
-    TakenIds& taken = (*_takenIds)[child.nameText()];
-    if (*id < taken.next) return;
+void ChildIndex::noteNumber(const _VorHierarchy& child) {
+    const auto number = child.knownNumber();
+    if (!_taken || !number) return;
+    Taken& taken = (*_taken)[child.nameText()];
+    if (*number < taken.next) return;
     if (!taken.above) taken.above = std::make_unique<std::unordered_set<int>>();
-    taken.above->insert(*id);
+    taken.above->insert(*number);
 }
 
-int ChildIndex::takeFreeId(const JtString& name, int least) {
-    if (!_takenIds) {
-        _takenIds = std::make_unique<std::unordered_map<JtString, TakenIds>>();
+int ChildIndex::takeFreeNumber(const JtString& name) {
+    if (!_taken) {
+        _taken = std::make_unique<std::unordered_map<JtString, Taken>>();
         for (VorEntity* child : _parent.children())
-            noteId(*_VorHierarchy::cast(static_cast<VorHierarchy*>(child)));
+            noteNumber(*_VorHierarchy::cast(static_cast<VorHierarchy*>(child)));
     }
-    TakenIds& taken = (*_takenIds)[name];
-    taken.next = std::max(taken.next, least);
+    Taken& taken = (*_taken)[name];
     while (taken.above && taken.above->contains(taken.next)) ++taken.next;
     return taken.next++;
 }
@@ -161,38 +148,7 @@ VorHierarchy* ChildIndex::find(const _VorReferenceLink& link, Types types) {
     for (Type type : searchOrder)
         if (const JtString& id = link.referenceId(type); types & bitOf(type) && !id.empty()) ids[type] = &id;
     if (ids[name]) nameAll();
-    // What several share was one's alone when it had to do for a path.
-    const auto hasAlwaysHad = [&](VorHierarchy* child) {
-        return std::ranges::all_of(formerNames(*_VorHierarchy::cast(child)), [&](const PathIds& former) {
-            return std::ranges::all_of(searchOrder, [&](Type type) {
-                return !ids[type] || isOfItem(type) || former[type] == *ids[type];
-            });
-        });
-    };
-    VorHierarchy* found = findWith(ids, hasAlwaysHad);
-    if (!found) found = findWith(ids, [](VorHierarchy*) { return true; });
-    return found && hasRival(*found, link) ? nullptr : found;
-}
-
-bool ChildIndex::hasRival(VorHierarchy& child, const _VorReferenceLink& link) {
-    const JtString& fullName = link.referenceId(name);
-    if (fullName.empty() || std::ranges::none_of(searchOrder, [&](Type type) {
-            return !link.referenceId(type).empty() && isIdUnread(child, type);
-        }))
-        return false;
-    bool isAny = false;
-    forEachFormer(sharedNameType, fullName, [&](VorHierarchy* each) {
-        isAny = each != &child && mayShareName(*_VorHierarchy::cast(each), link);
-        return !isAny;
-    });
-    return isAny;
-}
-
-bool ChildIndex::awaitsFile(const _VorReferenceLink& link) {
-    VorHierarchy* const named = LoadState::anyUnread() && !link.referenceId(name).empty()
-                                    ? find(name, link.referenceId(name))
-                                    : nullptr;
-    return named && hasRival(*named, link);
+    return findWith(ids, [](VorHierarchy*) { return true; });
 }
 
 ChildIndex::Ids ChildIndex::idsOf(_VorHierarchy& child, Types types) {
@@ -203,23 +159,9 @@ ChildIndex::Ids ChildIndex::idsOf(_VorHierarchy& child, Types types) {
     return ids;
 }
 
-bool ChildIndex::hasKnown() {
-    return std::ranges::any_of(searchOrder, [&](Type type) { return type != name && !table(type).empty(); });
-}
-
 bool ChildIndex::tells(_VorHierarchy& child, Types types) {
     const Ids ids = idsOf(child, types);
     return ids != Ids{} && !findWith(ids, [&](VorHierarchy* each) { return each != &child.node(); });
-}
-
-VorHierarchy* ChildIndex::findTwin(_VorHierarchy& child) {
-    const auto numMissing = [](const Ids& ids) { return std::count(ids.begin(), ids.end(), nullptr); };
-    const Ids ids = idsOf(child, usualTypes);
-    return findWith(ids, [&](VorHierarchy* each) {
-        _VorHierarchy& other = *_VorHierarchy::cast(each);
-        return &other != &child &&
-               (other.rank() < child.rank() || numMissing(idsOf(other, usualTypes)) == numMissing(ids));
-    });
 }
 
 std::vector<VorHierarchy*> ChildIndex::findNamesakes(const JtString& fullName, std::size_t most) {
@@ -237,11 +179,6 @@ std::vector<VorHierarchy*> ChildIndex::findNamesakes(const JtString& fullName, s
     return found;
 }
 
-VorHierarchy* ChildIndex::findOnly(const JtString& fullName) {
-    const std::vector<VorHierarchy*> found = findNamesakes(fullName, 2);
-    return found.size() == 1 ? found.front() : nullptr;
-}
-
 VorHierarchy* ChildIndex::findLikely(const _VorReferenceLink& link) {
     if (VorHierarchy* child = find(link)) return child;
     const auto surest =
@@ -250,102 +187,6 @@ VorHierarchy* ChildIndex::findLikely(const _VorReferenceLink& link) {
     Likeliest likeliest(link);
     compare(likeliest, *surest);
     return likeliest.node();
-}
-
-static JtString keyOf(ChildIndex::Type type, const JtString& id) {
-    const JtString::Unit first(type);
-    return JtString(&first, 1).append(id);
-}
-
-/// Calls for each entry in the table of former names
-template <class F> static void forEachFormerName(_VorHierarchy& child, F&& call) {
-    for (const PathIds& ids : formerNames(child))
-        for (const auto type : searchOrder)
-            if (!ids[type].empty())
-                call(std::pair(keyOf(type == name && !ids.front().empty() ? sharedNameType : type, ids[type]),
-                               child.rank()));
-}
-
-void ChildIndex::addFormerNames(_VorHierarchy& child) {
-    if (_formerNames)
-        forEachFormerName(child, [&](const auto& key) { _formerNames->emplace(key, &child.node()); });
-}
-
-void ChildIndex::removeFormerNames(_VorHierarchy& child) {
-    if (_formerNames) forEachFormerName(child, [&](const auto& key) { _formerNames->erase(key); });
-}
-
-bool ChildIndex::hasFormerNames() {
-    if (!_formerNames) {
-        _formerNames = std::make_unique<Table>();
-        for (VorEntity* entity : _parent.children())
-            addFormerNames(*_VorHierarchy::cast(static_cast<VorHierarchy*>(entity)));
-    }
-    return !_formerNames->empty();
-}
-
-template <class F> void ChildIndex::forEachFormer(Type type, const JtString& id, F&& call) {
-    hasFormerNames();
-    const JtString key = keyOf(type, id);
-    for (auto at = _formerNames->lower_bound({key, 0}); at != _formerNames->end() && at->first.first == key;
-         ++at)
-        if (!call(at->second)) return;
-}
-
-std::vector<VorHierarchy*> ChildIndex::findFormer(const JtString& fullName) {
-    std::vector<VorHierarchy*> found;
-    for (const Type type : {name, sharedNameType})
-        forEachFormer(type, fullName, [&](VorHierarchy* child) { return found.push_back(child), true; });
-    return found;
-}
-
-std::vector<VorHierarchy*> ChildIndex::findByAny(const PathIds& ids) {
-    constexpr std::size_t most = 16;
-    std::vector<VorHierarchy*> found;
-    const auto take = [&](VorHierarchy* child) {
-        if (child && !std::ranges::count(found, child)) found.push_back(child);
-        return found.size() < most;
-    };
-    for (const Type type : searchOrder)
-        if (!ids[type].empty() && take(find(type, ids[type]))) forEachFormer(type, ids[type], take);
-    return found;
-}
-
-bool ChildIndex::hasLost(Type type, const JtString& id, const _VorHierarchy& child) {
-    bool isAny = false;
-    const auto look = [&](VorHierarchy* each) {
-        isAny = each != &child.node() && !(idInPath(*each, type) == id);
-        return !isAny;
-    };
-    forEachFormer(type, id, look);
-    if (type == name && !isAny) forEachFormer(sharedNameType, id, look);
-    return isAny;
-}
-
-VorHierarchy* ChildIndex::findFormer(const _VorReferenceLink& link) {
-    for (const Type type : searchOrder) { // of many that shared a name, without a look at each
-        if (type == name || link.referenceId(type).empty()) continue;
-        VorHierarchy* child = find(type, link.referenceId(type));
-        const auto isMeant = [&] { return child && sharedName(*_VorHierarchy::cast(child), link); };
-        if (isMeant()) return child;
-        forEachFormer(type, link.referenceId(type), [&](VorHierarchy* each) { // instances as well
-            child = each;
-            return !isMeant();
-        });
-        if (isMeant()) return child;
-    }
-    VorHierarchy* found = nullptr;
-    const auto take = [&](VorHierarchy* child) {
-        if (!wasCalled(*_VorHierarchy::cast(child), link)) return true;
-        const bool isOnly = !found;
-        found = isOnly ? child : nullptr;
-        return isOnly;
-    };
-    for (const bool ofItem : {false, true}) // which many copies may share
-        for (const Type type : std::views::reverse(searchOrder))
-            if (const JtString& id = link.referenceId(type); isOfItem(type) == ofItem && !id.empty())
-                return forEachFormer(type, id, take), found;
-    return nullptr;
 }
 
 void ChildIndex::compare(Likeliest& likeliest, Type type) {
@@ -385,12 +226,11 @@ VorHierarchy* ChildIndex::namesakeOf(_VorHierarchy& child) {
 }
 
 void ChildIndex::add(_VorHierarchy& child) {
-    addFormerNames(child);
-    noteId(child);
+    noteNumber(child);
     if (_holders) noteHolder(child);
     for (int type = 1; type <= _VorReferenceLink::refIdTypes; ++type) {
         if (!_tables[type - 1]) continue;
-        if (type == name && !child.knownId())
+        if (type == name && !child.knownNumber())
             _withoutId.emplace(child.rank(), &child);
         else if (const JtString& id = child._getReferenceId(Type(type)); !id.empty())
             _tables[type - 1]->emplace(std::pair(id, child.rank()), &child.node());
@@ -398,11 +238,10 @@ void ChildIndex::add(_VorHierarchy& child) {
 }
 
 void ChildIndex::remove(_VorHierarchy& child) {
-    removeFormerNames(child);
     if (_holders) _holders->erase(child.rank());
     for (int type = 1; type <= _VorReferenceLink::refIdTypes; ++type) {
         if (!_tables[type - 1]) continue;
-        if (type == name && !child.knownId())
+        if (type == name && !child.knownNumber())
             _withoutId.erase(child.rank());
         else if (const JtString& id = child._getReferenceId(Type(type)); !id.empty())
             _tables[type - 1]->erase({id, child.rank()});

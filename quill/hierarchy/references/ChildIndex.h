@@ -1,6 +1,6 @@
 #pragma once
 
-#include <quill/hierarchy/references/FormerNames.h>
+#include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <array>
 #include <map>
@@ -77,39 +77,18 @@ class ChildIndex {
 
     explicit ChildIndex(const _VorAssembly& parent) : _parent(parent) {}
 
-    /// The child that has all identifiers of the link, or all of these types. Of several it is the one that
-    /// has always had them, else the first. Null while only files that were not read tell.
+    /// The first child that has all identifiers of the link, or all of these types
     VorHierarchy* find(const _VorReferenceLink& link, Types types = allTypes);
     VorHierarchy* find(Type type, const JtString& id); ///< the first with that identifier
-    /// Whether the link means one of several that shared a name, and only files that were not read tell
-    /// which.
-    bool awaitsFile(const _VorReferenceLink& link);
-    /// The only child of that name, whatever its version and id. Null when there are several.
-    VorHierarchy* findOnly(const JtString& fullName);
     /// The same, or else one that has the surest of them: a path may have been written before the child got
     /// its other ones.
     VorHierarchy* findLikely(const _VorReferenceLink& link);
-    /// The only one that went by all identifiers of the link before, or whose place did. Null when it may be
-    /// another one too.
-    VorHierarchy* findFormer(const _VorReferenceLink& link);
-    std::vector<VorHierarchy*> findFormer(const JtString& name); ///< all that went by it
-    /// Those that have one of these identifiers, or went by it; of many the first
-    std::vector<VorHierarchy*> findByAny(const PathIds& ids);
-    /// Whether another child than this had the identifier, and has it no more.
-    bool hasLost(Type type, const JtString& id, const _VorHierarchy& child);
-    bool hasFormerNames(); ///< whether any child was called otherwise before
-    void addFormerNames(_VorHierarchy& child);
-    void removeFormerNames(_VorHierarchy& child);
     /// Those that have this identifier of its link
     void compare(Likeliest& likeliest, Type type);
     /// The first ones of that name, whatever their versions and ids
     std::vector<VorHierarchy*> findNamesakes(const JtString& fullName, std::size_t most);
-    bool hasKnown(); ///< whether other systems know a child by itself
     /// Whether no other child has all of these identifiers of it.
     bool tells(_VorHierarchy& child, Types types);
-    /// The other one that a path to the child could mean: a path to that is the same, or it has all that this
-    /// goes by and comes first.
-    VorHierarchy* findTwin(_VorHierarchy& child);
     /// Assemblies, and instances of such.
     const std::map<unsigned, VorHierarchy*>& childrenWithChildren();
     /// The first other child with the same name, version and id; null when there is none.
@@ -118,7 +97,7 @@ class ChildIndex {
     /// Gives ids to all children that have none, in their order. So they are the same whoever asks first, and
     /// again when a host builds the same assembly anew.
     void nameAll();
-    int takeFreeId(const JtString& name, int least); ///< the lowest that no child of the name has had
+    int takeFreeNumber(const JtString& name); ///< the lowest that no child of the name has had
 
     void add(_VorHierarchy& child);
     void remove(_VorHierarchy& child); ///< while it still has its place and its identifiers
@@ -127,24 +106,20 @@ class ChildIndex {
     using Table = std::map<std::pair<JtString, unsigned>, VorHierarchy*>;       // by identifier and rank
     using Ids = std::array<const JtString*, _VorReferenceLink::refIdTypes + 1>; // by type; null where unknown
     Table& table(Type type);
-    template <class F>
-    void forEachFormer(Type type, const JtString& id, F&& call); ///< until it answers false
     static Ids idsOf(_VorHierarchy& child, Types types);
     template <class F> VorHierarchy* findWith(const Ids& ids, F&& suits);
-    bool hasRival(VorHierarchy& child, const _VorReferenceLink& link);
     void noteHolder(_VorHierarchy& child);
 
     const _VorAssembly& _parent;
     std::unique_ptr<Table> _tables[_VorReferenceLink::refIdTypes];
-    std::unique_ptr<Table> _formerNames;           // by the type of the identifier, in front of it
     std::map<unsigned, _VorHierarchy*> _withoutId; // by rank; they get one once somebody asks for names
     std::unique_ptr<std::map<unsigned, VorHierarchy*>> _holders;
-    struct TakenIds {
+    struct Taken {
         int next = 0;
         std::unique_ptr<std::unordered_set<int>> above; // that
     };
-    void noteId(const _VorHierarchy& child);
-    std::unique_ptr<std::unordered_map<JtString, TakenIds>> _takenIds; // by name
+    void noteNumber(const _VorHierarchy& child);
+    std::unique_ptr<std::unordered_map<JtString, Taken>> _taken; // by name
 };
 
 } // namespace quill

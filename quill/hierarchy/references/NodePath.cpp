@@ -5,11 +5,9 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
-#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/PathStarts.h>
 
 #include <algorithm>
-#include <array>
 #include <optional>
 
 namespace quill {
@@ -73,7 +71,6 @@ namespace {
 std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool fromItself, Fit fit) {
     NodeWay way;
     const VorHierarchy* above = &context;
-    bool awaitsFile = false;
     for (int i = 0; i < path.numLinks(); ++i) {
         const _VorReferenceLink& step = path.link(i);
         VorHierarchy* node = step.node();
@@ -83,18 +80,14 @@ std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool
         else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above))) {
             ChildIndex& children = parent->childIndex();
             node = children.find(step);
-            if (!node && fit != Fit::whole && !step.isOrphan()) node = children.findFormer(step);
             if (!node && fit == Fit::likely && !step.isOrphan()) node = children.findLikely(step);
-            if (!node && step.meansOnlyOne())
-                node = children.findOnly(step.referenceId(VorHierarchy::VorITEM_REFID_NAME));
-            awaitsFile = !node && children.awaitsFile(step);
         }
         if (!node) break;
         way.push_back(node);
         above = node;
     }
     const bool isWhole = int(way.size()) == path.numLinks();
-    if (!isWhole && !awaitsFile && !endsUnread(way)) return {};
+    if (!isWhole && !endsUnread(way)) return {};
     for (std::size_t i = 0; i < way.size(); ++i) path.link(int(i)).setNode(way[i]);
     if (isWhole && path.numLinks()) // one that is known may stand above the context
         path.link(0).setContext(standsAbove(*way.front(), context) ? way.front() : placedAt(&context));
@@ -142,7 +135,7 @@ VorHierarchy* findOnlyOneAbove(const VorHierarchy& node, const JtString& name) {
         _VorHierarchy& block = *_VorHierarchy::cast(above);
         if (block._getReferenceId(VorHierarchy::VorITEM_REFID_NAME) == name) {
             _IDCache* cache = _IDCache::instance();
-            return cache && !cache->isShared(block.nameText(), *block.knownId()) ? above : nullptr;
+            return cache && !cache->isShared(block.nameText(), *block.knownNumber()) ? above : nullptr;
         }
         at = above;
     }
@@ -177,16 +170,12 @@ bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromCon
 }
 
 bool resolveByNames(_VorReference& path, VorHierarchy& context) {
-    return std::ranges::any_of(std::array{Fit::whole, Fit::former}, [&](Fit fit) {
-        return resolveStraight(path, context, fit) || resolveFromAbove(path, context, true, fit);
-    });
+    return resolveStraight(path, context) || resolveFromAbove(path, context, true);
 }
 
 bool resolveWhole(_VorReference& path, VorHierarchy& context) {
-    return resolveAsNoted(path, context, [&](_VorReference& text) {
-        const std::optional<bool> isResolved = resolveFromNoted(text, context);
-        return isResolved ? *isResolved : resolveByNames(text, context);
-    });
+    const std::optional<bool> isResolved = resolveFromNoted(path, context);
+    return isResolved ? *isResolved : resolveByNames(path, context);
 }
 
 static bool resolveToItself(_VorReference& path, VorHierarchy& context) {
@@ -222,11 +211,9 @@ const VorHierarchy* unreadEndOf(const _VorReference& path) {
 bool awaitsFile(const _VorReference& path, const VorHierarchy& context) {
     if (!isOpen(path)) return false;
     const VorHierarchy* last = &context;
-    int next = 0;
-    for (; path.link(next).node(); ++next) last = path.link(next).node();
+    for (int next = 0; path.link(next).node(); ++next) last = path.link(next).node();
     const _VorAssembly* const assembly = _VorAssembly::cast(placedAt(last));
-    return assembly &&
-           (assembly->loadState().isUnread() || assembly->childIndex().awaitsFile(path.link(next)));
+    return assembly && assembly->loadState().isUnread();
 }
 
 bool isSpelledNow(const JtString& text, const _VorReference& nodes) {

@@ -20,11 +20,9 @@ void append(_VorReference& path, const _VorReferenceLink& from, bool withNode = 
 /// Whether the node has all identifiers of the link. It may go by the name that it had in its file.
 bool names(const _VorReferenceLink& link, VorHierarchy& node, bool byNameInFile = true);
 
-/// Whether a node has to have all identifiers of its link. While the file with the path wasn't open, it may
-/// have got others, or been replaced; then it is known to have had them. Where nothing is known, it has some
-/// of them, and so may its neighbour.
-enum class Fit { whole, former, likely };
-inline constexpr Fit allFits[] = {Fit::whole, Fit::former, Fit::likely};
+/// Whether a node has to have all identifiers of its link, or may have got others since the path was written
+enum class Fit { whole, likely };
+inline constexpr Fit allFits[] = {Fit::whole, Fit::likely};
 
 /// The part or assembly that the path leads to, by whatever place it goes there. Null while that isn't known.
 VorHierarchy* endOf(const _VorReference& path);
@@ -97,21 +95,8 @@ JtString pathToNowhere();
 JtString textFrom(VorHierarchy* start, const _VorReference& path);
 JtString textFrom(VorHierarchy* start, const _VorReference& path, _VorReference& now); ///< and what it names
 
-/// The path to what has taken the place of its last node, or one that it leads through. False while these are
-/// there themselves, or have no heir.
-bool findNextEdition(const _VorReference& path, VorHierarchy& context, _VorReference& now);
-
-bool findNextEdition(const _VorReference& path, _VorReference& now); ///< in any model
-
-/// The part or assembly that the path leads to from there. That may be its next edition.
-VorHierarchy* endFrom(VorHierarchy& start, const _VorReference& path);
-
-/// Where the last node of the path is lost, or the place that it names, it leads to what has taken that under
-/// its name, else nowhere.
+/// Where the last node of the path is lost, or the place that it names, it leads nowhere.
 void leadPastGone(_VorReference& path, VorHierarchy& start);
-/// Only to its next edition. The links stay those that a host may know. False while it has none there.
-bool followHeir(_VorReference& path, VorHierarchy& start);
-bool followHeir(_VorReference& path); ///< in any model
 
 /// While one of these lives, texts are for files of that structure. There, an assembly that has lost its own
 /// place goes by the name of another one.

@@ -80,25 +80,6 @@ bool isCutOff(const _VorReference& path, VorHierarchy& context) {
     return last >= 0 && isCutOff(path, last, context);
 }
 
-/// The path to what has been given the place that this one led to, or through.
-bool findHeir(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
-    if (path.heirs().empty()) return false;
-    const std::vector<const VorHierarchy*> roots = rootsAbove(context);
-    const bool isOneTree = std::ranges::count(roots, roots[0]) == std::ssize(roots);
-    const _VorReference& first = isOneTree ? path.lastBeside(*roots[0]) : path;
-    return forEachHeir(first, [&](const _VorReference& before, const _VorReference& heir) {
-        if (!isCutOff(before, heir.firstNew(), context)) return HeirSearch::passOver; // it is back
-        if (isOpen(heir) || !isCutOff(heir, context)) { // a copy has all editions that came later
-            now = heir;
-            const long start = now.link(0).context();
-            const bool isFound = !isOpen(now) || !beginsKnown(now) || resolveFromFirst(now).has_value();
-            now.link(0).setContext(start);
-            if (isFound && !(isOpen(heir) && isCutOff(now, context))) return HeirSearch::stop;
-        }
-        return HeirSearch::goOn;
-    });
-}
-
 /// Where a path begins around its owner, it goes on from the assembly itself once the place that it names has
 /// gone: the host may still hold that.
 bool findAssemblyAround(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
@@ -112,9 +93,8 @@ bool findAssemblyAround(const _VorReference& path, VorHierarchy& context, _VorRe
 
 /// The same, or by their names what stands where nodes were that went without having been deleted.
 bool findNext(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
-    if (findHeir(path, context, now) || findAssemblyAround(path, context, now)) return true;
-    if (!path.heirs().empty() || !path.link(path.numLinks() - 1).isOrphan() || wentFromElsewhere(path))
-        return false;
+    if (findAssemblyAround(path, context, now)) return true;
+    if (!path.link(path.numLinks() - 1).isOrphan() || wentFromElsewhere(path)) return false;
     now = path; // the other nodes that it knows are the way
     return (placedAt(path.link(0).node()) == &context ? resolveFromContext(now, context)
                                                       : resolveFromChild(now, context)) &&
@@ -140,7 +120,6 @@ bool leadsBeside(const _VorReference& path, VorHierarchy& owner, const VorHierar
         while (at && at != &node) at = parentOf(at);
         return at != nullptr;
     };
-    if (_VorReference now; findNextEdition(path, owner, now)) return leadsBeside(now, owner, node);
     if (endsInGone(path)) {
         _VorReference now(path);
         leadPastGone(now, owner);
@@ -292,35 +271,6 @@ void leadPastGone(_VorReference& path, VorHierarchy& start) {
         path.setPath(pathToNowhere(), false);
 }
 
-bool findNextEdition(const _VorReference& path, VorHierarchy& context, _VorReference& now) {
-    return !path.heirs().empty() && isCutOff(path, context) && findHeir(path, context, now);
-}
-
-bool findNextEdition(const _VorReference& path, _VorReference& now) {
-    return std::ranges::any_of(path.endsOfHeirs(), [&](VorHierarchy* end) {
-        return parentOf(end) && findNextEdition(path, *_VorHierarchy::cast(end)->getRoot(), now);
-    });
-}
-
-VorHierarchy* endFrom(VorHierarchy& start, const _VorReference& path) {
-    _VorReference now;
-    return endOf(findNextEdition(path, start, now) ? now : path);
-}
-
-bool followHeir(_VorReference& path, VorHierarchy& start) {
-    _VorReference now;
-    const bool hasHeir = findNextEdition(path, start, now);
-    if (hasHeir) path.becomeHeir(now);
-    return hasHeir;
-}
-
-bool followHeir(_VorReference& path) {
-    _VorReference now;
-    const bool hasHeir = findNextEdition(path, now);
-    if (hasHeir) path.becomeHeir(now);
-    return hasHeir;
-}
-
 void leadFrom(VorHierarchy& start, _VorReference& path) {
     if (path.numLinks() == 0) return;
     leadPastGone(path, start);
@@ -338,10 +288,8 @@ void leadFrom(VorHierarchy& start, _VorReference& path) {
     if (const NodeWay way = wayNow(start, path); !way.empty()) setNodes(path, way);
 }
 
-// Where a host holds all that a place has had, the path knows each of these. The copy needs those to come.
 _VorReference pathFrom(VorHierarchy& start, const _VorReference& path) {
-    _VorReference now;
-    if (!findNextEdition(path, start, now)) now = path;
+    _VorReference now = path;
     leadFrom(start, now);
     return now;
 }

@@ -98,7 +98,7 @@ std::optional<std::vector<VorHierarchy*>> NodesById::find(const _VorReferenceLin
                 if (instance->sharedName().empty()) found.push_back(&instance->node());
         }
     std::erase_if(found, [&](const VorHierarchy* node) { return node != &top && !liesBelow(*node, top); });
-    const auto lacksId = [](const VorHierarchy* node) { return !_VorHierarchy::cast(node)->knownId(); };
+    const auto lacksId = [](const VorHierarchy* node) { return !_VorHierarchy::cast(node)->knownNumber(); };
     if (types & bitOf(byName) && std::ranges::count_if(found, lacksId) > (isByName ? 1 : 0))
         return std::nullopt;
     return found;

@@ -8,7 +8,6 @@
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodeWay.h>
 #include <quill/hierarchy/references/NodesAbove.h>
-#include <quill/hierarchy/references/PathNodes.h>
 
 #include <algorithm>
 #include <unordered_map>
@@ -23,7 +22,6 @@ struct Start {
     _VorReference first; // its node alone; none as long as only the file has told
     JtString places;     // what that says
     bool isToItself = false;
-    JtString nodes; // what a file says of those behind it
 };
 using Starts = std::unordered_map<JtString, Start>; // by the texts of the paths
 
@@ -58,8 +56,8 @@ std::vector<Candidate> nodesCalled(const _VorReferenceLink& first, VorHierarchy&
 bool mayHaveNamesake(const VorHierarchy& node) {
     const _VorHierarchy& block = *_VorHierarchy::cast(&node);
     _IDCache* const cache = _IDCache::instance();
-    return !block.units() || !block.units()->instances().empty() || !cache || !block.knownId() ||
-           cache->isShared(block.nameText(), *block.knownId());
+    return !block.units() || !block.units()->instances().empty() || !cache || !block.knownNumber() ||
+           cache->isShared(block.nameText(), *block.knownNumber());
 }
 
 /// The places of what holds a node
@@ -127,9 +125,6 @@ Start* findNoted(const _VorReference& read, const VorHierarchy& owner) {
     return start == starts->second.end() ? nullptr : &start->second;
 }
 
-/// What a file says of the nodes of a path stays: some content with that path may not have been read yet.
-void forget(Start& start) { start = {.nodes = std::move(start.nodes)}; }
-
 } // namespace
 
 void noteStart(VorHierarchy& owner, const JtString& text, const _VorReference& path) {
@@ -141,10 +136,10 @@ void noteStart(VorHierarchy& owner, const JtString& text, const _VorReference& p
     const auto found = std::ranges::find(nodes, first, &Candidate::node);
     if (nodes.size() > 1 && (found == nodes.end() || found->level >= 0)) { // a child comes first anyway
         Start& start = all()[&owner][keyOf(read)];
-        forget(start);
+        start = {};
         setNodes(start.first, {first});
     } else if (Start* const other = findNoted(read, owner)) {
-        forget(*other);
+        *other = {};
     }
 }
 
@@ -191,17 +186,7 @@ JtString startInFile(VorHierarchy& owner, const JtString& text) {
 
 bool isStartNoted(const _VorReference& path, const VorHierarchy& owner) {
     const Start* const start = findNoted(path, owner);
-    return start && (start->first.numLinks() || !start->places.empty() ||
-                     (FollowsPathsOfFiles::isAny() && !start->nodes.empty()));
-}
-
-void noteNodesInFile(VorHierarchy& owner, const JtString& text, const JtString& nodes) {
-    if (_VorReference read; read.setPath(text, false)) all()[&owner][keyOf(read)].nodes = nodes;
-}
-
-JtString notedNodes(const _VorReference& path, const VorHierarchy& owner) {
-    const Start* const start = findNoted(path, owner);
-    return start ? start->nodes : JtString();
+    return start && (start->first.numLinks() || !start->places.empty());
 }
 
 std::optional<bool> resolveFromNoted(_VorReference& path, VorHierarchy& owner) {
@@ -213,13 +198,11 @@ std::optional<bool> resolveFromNoted(_VorReference& path, VorHierarchy& owner) {
         return {};
     _VorReference noted = path;
     noted.link(0).setNode(first);
-    for (const Fit fit : {Fit::whole, Fit::former})
-        if (const std::optional<bool> isResolved = resolveFromFirst(noted, fit)) {
-            if (parentOf(first) == &owner) noted.link(0).setContext(&owner);
-            path = noted;
-            return isResolved;
-        }
-    return {};
+    const std::optional<bool> isResolved = resolveFromFirst(noted);
+    if (!isResolved) return {};
+    if (parentOf(first) == &owner) noted.link(0).setContext(&owner);
+    path = noted;
+    return isResolved;
 }
 
 } // namespace quill

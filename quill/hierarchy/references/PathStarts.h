@@ -27,10 +27,6 @@ void notePathToItself(VorHierarchy& owner, const JtString& text);
 bool isNotedToItself(const _VorReference& path, const VorHierarchy& owner);
 void forgetStarts(const VorHierarchy& owner);
 
-/// What a file says of the nodes behind it (PathNodes.h); empty when it is silent.
-void noteNodesInFile(VorHierarchy& owner, const JtString& text, const JtString& nodes);
-JtString notedNodes(const _VorReference& path, const VorHierarchy& owner);
-
 /// What a file says of that text; empty when it is clear without.
 JtString startInFile(VorHierarchy& owner, const JtString& text);
 

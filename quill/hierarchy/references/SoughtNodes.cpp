@@ -3,7 +3,6 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/ChildIndex.h>
-#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <algorithm>
@@ -40,14 +39,11 @@ std::vector<JtString> idsAtAllPlaces(VorHierarchy& node) {
     const auto add = [&](VorHierarchy& place) {
         _VorHierarchy& block = *_VorHierarchy::cast(&place);
         for (const auto type : searchOrder)
-            if (type == VorHierarchy::VorITEM_REFID_NAME && !block.knownId())
+            if (type == VorHierarchy::VorITEM_REFID_NAME && !block.knownNumber())
                 block.composeJtName(ids.emplace_back());
             else if (const JtString& id = block._getReferenceId(type); !id.empty())
                 ids.push_back(id);
         if (const JtString& inFile = block.getJtNameProperty(); !inFile.empty()) ids.push_back(inFile);
-        for (const PathIds& former : formerNames(block))
-            std::ranges::copy_if(former, std::back_inserter(ids),
-                                 [](const JtString& id) { return !id.empty(); });
     };
     add(node);
     if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&node))

@@ -34,8 +34,9 @@ template <class T> class SoughtNodes {
     /// Calls with each place where the path has to be found again.
     template <class F> void note(const _VorReference& path, F&& add) {
         const VorHierarchy* const unread = unreadEndOf(path);
-        if (unread) add(_inFiles[unread]); // nothing else leads it on
-        if (!unread || !path.heirs().empty())
+        if (unread) // nothing else leads it on
+            add(_inFiles[unread]);
+        else
             for (const JtString& id : idsOnTheWay(path)) add(_byId[id]);
     }
     template <class F> void take(const Arrivals& arrivals, F&& use) {

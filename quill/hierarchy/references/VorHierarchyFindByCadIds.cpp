@@ -20,7 +20,7 @@ bool matches(VorHierarchy& node, const _DecomposeCADID& wanted, int fields) {
     const JtString& name = block._getJtFullName();
     // Taking the text apart is slow, and every path passes all the siblings before its own.
     if (name.empty() || !(block.nameText() == wanted.name)) return false;
-    if (int id = 0; fields & Fields::ID && node.getId(id) && id != wanted.id) return false;
+    if (fields & Fields::ID && block.number() != wanted.id) return false;
     _DecomposeCADID own;
     return own.create(name) && own.compare(wanted, fields);
 }
@@ -67,32 +67,12 @@ const _CadIdSearch::Nodes& _CadIdSearch::children(const _VorAssembly& assembly, 
     auto& children = known->second;
     for (int i = 0; isNew && i < assembly.children().size(); ++i) {
         auto* child = static_cast<VorHierarchy*>(assembly.children().begin()[i]);
-        const JtString& name = _VorHierarchy::cast(child)->nameText();
-        int id = 0;
-        child->getId(id);
+        _VorHierarchy& block = *_VorHierarchy::cast(child);
+        const JtString& name = block.nameText();
         children[name].push_back(child);
-        children[keyOf(name, id)].push_back(child);
+        children[keyOf(name, block.number())].push_back(child);
     }
     return children[fields & Fields::ID ? keyOf(wanted.name, wanted.id) : wanted.name];
-}
-
-/// Where some of them have got other names since the path was written. The root is given.
-_CadIdSearch::Nodes _CadIdSearch::findByFormerNames(VorHierarchy& root, const _DecomposeCADID& first,
-                                                    const JtString& text) {
-    if (!matches(root, first, Fields::ALL & ~int(Fields::ID))) return {};
-    std::vector<JtString> names;
-    _DecomposeCADIDPath::DecomposePathString(text, names);
-    _VorReference path;
-    for (const JtString& name : names) {
-        VorReferenceLink* link = nullptr;
-        path.addLink(link);
-        path.link(path.numLinks() - 1).setReferenceId(VorHierarchy::VorITEM_REFID_NAME, name);
-    }
-    path.link(0).setNode(&root);
-    if (!quill::resolveFromFirst(path, quill::Fit::former).value_or(false)) return {};
-    Nodes way;
-    for (int i = 0; i < path.numLinks(); ++i) way.push_back(path.link(i).node());
-    return !isWanted || isWanted(way) ? way : Nodes();
 }
 
 _CadIdSearch::Nodes _CadIdSearch::find(VorHierarchy& root, const JtString& path) {
@@ -104,10 +84,7 @@ _CadIdSearch::Nodes _CadIdSearch::find(VorHierarchy& root, const JtString& path)
     if (!_DecomposeCADIDPath::DecomposePathString(text, ids)) return {};
 
     for (const int fields : demands)
-        if (Nodes way =
-                fields == formerNames ? findByFormerNames(root, ids[0], text) : findWay(root, ids, fields);
-            !way.empty())
-            return way;
+        if (Nodes way = findWay(root, ids, fields); !way.empty()) return way;
     return {};
 }
 

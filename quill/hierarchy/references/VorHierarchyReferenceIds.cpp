@@ -9,7 +9,6 @@
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
-#include <quill/hierarchy/references/FormerNames.h>
 #include <quill/hierarchy/references/NodesById.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/Atoms.h>
@@ -47,6 +46,12 @@ int slotOf(VorHierarchy::VorRefIdType type) { // -1 for a type that isn't stored
     return -1;
 }
 
+VorEntityPtr<VorProperty> made(const StoredId& stored, const VorString& id) {
+    const VorEntityPtr<VorProperty> property =
+        VorEntityFactory::createProperty(quill::stringConstant(stored.key), id, 1, 1);
+    return property && property->setVisibility(stored.visibility) ? property : nullptr;
+}
+
 } // namespace
 
 int VorHierarchy::setReferenceId(VorRefIdType idType, const VorString& id) {
@@ -76,11 +81,8 @@ int VorHierarchy::setReferenceId(VorRefIdType idType, const VorString& id) {
         (_VorAssembly::cast(placed) && !_block._getReferenceId(idType).empty()))
         VorLateLoad::beforeChange(placed);
     _block.loadWhatNames(); // it may name a sibling by such an id alone
-    quill::noteFormerNames(_block, idType, core(id));
-    VorEntityPtr<VorProperty> property =
-        VorEntityFactory::createProperty(quill::stringConstant(stored.key), id, 1, 1);
-    return call.status(property && property->setVisibility(stored.visibility) &&
-                       _block.addRefIdProp(property, idType));
+    const VorEntityPtr<VorProperty> property = made(stored, id);
+    return call.status(property && _block.addRefIdProp(property, idType));
 }
 
 int VorHierarchy::getReferenceId(VorRefIdType idType, VorString& id) const {
@@ -121,6 +123,13 @@ int _VorHierarchy::addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType id
     afterRenaming();
     if (all) all->add(idType, _getReferenceId(idType), _node);
     return 1;
+}
+
+void _VorHierarchy::takePlaceIdsOf(const _VorHierarchy& old) {
+    for (std::size_t i = 0; i < std::size(storedIds); ++i)
+        if (const auto& id = old.rare().referenceIds[i];
+            id && !rare().referenceIds[i] && storedIds[i].visibility == VorProperty::VorHIDDEN_INSTANCE)
+            addRefIdProp(made(storedIds[i], quill::toVorString(textOf(id))), storedIds[i].type);
 }
 
 bool _VorHierarchy::refIdTypeOf(const JtString& key, VorHierarchy::VorRefIdType& idType) {

@@ -45,12 +45,7 @@ class _VorReferenceLink::Watch final : public _VorObservingEntity {
         watch._links.pop_back();
         if (!watch._links.empty()) return;
         _VorHierarchy::cast(removed._node)->detach(&watch);
-        moved().erase(removed._node);
         all().erase(removed._node);
-    }
-    static std::unordered_set<const VorHierarchy*>& moved() {
-        static auto* const nodes = new std::unordered_set<const VorHierarchy*>;
-        return *nodes;
     }
     static std::span<_VorReferenceLink* const> linksTo(const VorHierarchy& node) {
         const auto watch = all().find(&node);
@@ -93,7 +88,6 @@ void _VorReferenceLink::leave(const VorHierarchy& node) {
     }
     for (const _VorReferenceLink* link : Watch::linksTo(node))
         if (link->_keeper) link->_keeper->nodeLeft();
-    if (leadsTo(node)) Watch::moved().insert(&node);
 }
 
 void _VorReferenceLink::tellKeepers(const VorHierarchy& node) {
@@ -102,13 +96,7 @@ void _VorReferenceLink::tellKeepers(const VorHierarchy& node) {
 }
 
 void _VorReferenceLink::noteDeletion(const VorHierarchy& node, const VorHierarchy* assembly) {
-    std::vector<_VorReference::Heirs> formerHeirs; // they may lead to that node too
-    for (_VorReferenceLink* link : Watch::linksTo(node)) {
-        link->_death = assembly ? alone : withItsAssembly;
-        if (!assembly || !link->_reference) continue;
-        const int index = link->_reference->indexOf(*link);
-        formerHeirs.push_back(link->_reference->takeHeirs(index, index, *assembly));
-    }
+    for (_VorReferenceLink* link : Watch::linksTo(node)) link->_death = assembly ? alone : withItsAssembly;
 }
 
 std::vector<_VorReference*> _VorReferenceLink::referencesBy(const VorHierarchy& node) {
@@ -118,27 +106,10 @@ std::vector<_VorReference*> _VorReferenceLink::referencesBy(const VorHierarchy& 
     return references;
 }
 
-std::vector<_VorReference*> _VorReferenceLink::referencesByMoved() {
-    std::vector<_VorReference*> references;
-    std::vector<const VorHierarchy*> nodes(Watch::moved().begin(), Watch::moved().end());
-    std::ranges::sort(nodes, {}, &VorEntity::allocIndex);
-    for (const VorHierarchy* node : nodes)
-        for (const _VorReferenceLink* link : Watch::linksTo(*node))
-            if (link->_reference) references.push_back(link->_reference);
-    return references;
-}
-
 bool _VorReferenceLink::beginsAround(const VorHierarchy& node) {
     return std::ranges::any_of(Watch::linksTo(node), [&](const _VorReferenceLink* link) {
         return link->_reference && link->_context == node.allocIndex();
     });
-}
-
-bool _VorReferenceLink::isMistakable(VorHierarchy& node) {
-    const _VorAssembly* const parent = _VorAssembly::cast(_VorHierarchy::cast(&node)->parentNode());
-    const VorHierarchy* const twin =
-        parent ? parent->childIndex().findTwin(*_VorHierarchy::cast(&node)) : nullptr;
-    return twin && (leadsTo(node) || leadsTo(*twin)); // a text that was given for the one has found the other
 }
 
 _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
@@ -146,7 +117,6 @@ _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
     std::copy(std::begin(other._ids), std::end(other._ids), _ids);
     setNode(other._node);
     _isOrphan = other._isOrphan;
-    _meansOnlyOne = other._meansOnlyOne;
     _placedBefore = other._placedBefore;
     _left = other._left;
     _death = other._death;
@@ -156,18 +126,12 @@ int _VorReferenceLink::setNode(VorHierarchy* node) {
     if (node == _node) return 1;
     if (_node) Watch::remove(*this);
     _node = node;
-    _isOrphan = _meansOnlyOne = false;
+    _isOrphan = false;
     _death = none;
     _placedBefore = _left = noNode;
     if (_node) Watch::add(*this);
-    if (_reference) _reference->lookAgain();
     if (_keeper) _keeper->nodeChanged();
     return 1;
-}
-
-int _VorReferenceLink::setNodeByHost(VorHierarchy* node) {
-    if (_reference && node != _node) _reference->dropHeirs();
-    return setNode(node);
 }
 
 long _VorReferenceLink::placed() const { return _node ? numberOf(quill::placedAt(_node)) : _placedBefore; }
@@ -239,6 +203,12 @@ bool _VorReferenceLink::operator==(const _VorReferenceLink& other) const {
     return true;
 }
 
+void _VorReferenceLink::keepOnlyNames() {
+    for (int type = 1; _node && type <= refIdTypes; ++type)
+        if (const JtString& id = quill::idInPath(*_node, RefIdType(type)); !id.empty()) _ids[type - 1] = id;
+    setNode(nullptr);
+}
+
 // The node is going: what names it stays. A path that begins around its owner, at a place of an assembly,
 // goes on from the assembly itself.
 void _VorReferenceLink::outliveNode() {
@@ -247,13 +217,10 @@ void _VorReferenceLink::outliveNode() {
         setNode(around);
         return setContext(around);
     }
-    for (int type = 1; type <= refIdTypes; ++type)
-        if (const JtString& id = _VorHierarchy::cast(_node)->_getReferenceId(RefIdType(type)); !id.empty())
-            _ids[type - 1] = id;
     if (_context == _node->allocIndex()) _context = noNode;
     const long placed = numberOf(quill::placedAt(_node)), left = _left;
     const Death death = _death;
-    setNode(nullptr);
+    keepOnlyNames();
     _isOrphan = true;
     _placedBefore = placed;
     _left = left;
@@ -275,7 +242,7 @@ int VorReferenceLink::getNode(VorHierarchy*& node) const {
 int VorReferenceLink::setNode(VorHierarchy* node) {
     Call call(this, className, "setNode");
     if (call) call.in("node", node);
-    return call.status(_impl->setNodeByHost(node));
+    return call.status(_impl->setNode(node));
 }
 
 int VorReferenceLink::getReferenceId(VorHierarchy::VorRefIdType type, VorString& id) const {

@@ -3,10 +3,8 @@
 #include <quill/core/Message.h>
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
-#include <quill/hierarchy/references/Heirs.h>
 #include <quill/hierarchy/references/NodeWay.h>
 #include <quill/hierarchy/references/NodesAbove.h>
-#include <quill/hierarchy/references/TreesBeside.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <algorithm>
@@ -25,30 +23,7 @@ _VorReference& _VorReference::operator=(const _VorReference& other) {
     _VorReference::clear();
     for (const VorReferenceLink* link : other._links) append(new VorReferenceLink(*link));
     _byName = other._byName;
-    copyHeirs(other);
     return *this;
-}
-
-void _VorReference::copyHeirs(const _VorReference& other) {
-    for (std::vector<std::pair<_VorReference*, const _VorReference*>> open{{this, &other}}; !open.empty();) {
-        const auto [copy, from] = open.back();
-        open.pop_back();
-        for (const auto& heir : from->_heirs) {
-            _VorReference& next =
-                copy->addHeir(copy->_heirs.end(), heir->copyFirst(heir->numLinks()), heir->_firstNew);
-            next._byName = heir->_byName;
-            open.emplace_back(&next, heir.get());
-        }
-    }
-}
-
-_VorReference& _VorReference::addHeir(Heirs::iterator before, std::unique_ptr<_VorReference> heir,
-                                      int firstNew) {
-    heir->_heirOf = this;
-    heir->_first = _first;
-    heir->_generation = _generation + 1;
-    heir->_firstNew = firstNew;
-    return **_heirs.insert(before, std::move(heir));
 }
 
 _VorReference::~_VorReference() { _VorReference::clear(); }
@@ -56,13 +31,6 @@ _VorReference::~_VorReference() { _VorReference::clear(); }
 int _VorReference::clear() {
     for (const VorReferenceLink* link : _links) delete link;
     _links.clear();
-    _lastBeside = this;
-    // A place may have had thousands of nodes, each the heir of the one before: too many for a stack.
-    for (Heirs gone = std::exchange(_heirs, {}); !gone.empty();) {
-        const std::unique_ptr<_VorReference> heir = std::move(gone.back());
-        gone.pop_back();
-        std::ranges::move(std::exchange(heir->_heirs, {}), std::back_inserter(gone));
-    }
     return 1;
 }
 
@@ -71,134 +39,22 @@ void _VorReference::append(VorReferenceLink* link) {
     _links.push_back(link);
 }
 
-static _VorReferenceLink::Keeper* keeperOf(const _VorReference& path) {
-    return path.numLinks() ? path.link(0).keeper() : nullptr;
-}
-
 void _VorReference::setKeeper(_VorReferenceLink::Keeper* keeper) {
-    const auto set = [&](const _VorReference& path) {
-        for (int i = 0; i < path.numLinks(); ++i) path.link(i).setKeeper(keeper);
-        return quill::HeirSearch::goOn;
-    };
-    set(*this);
-    quill::forEachHeir(*this, [&](const _VorReference&, const _VorReference& heir) { return set(heir); });
+    for (int i = 0; i < numLinks(); ++i) link(i).setKeeper(keeper);
 }
 
-_VorReference::Heirs _VorReference::bequeath(std::unique_ptr<_VorReference> heir, int firstNew,
-                                             const VorHierarchy& assembly) {
-    _VorReferenceLink::Keeper* const keeper = keeperOf(*this);
-    heir->setKeeper(keeper);
-    Heirs former = takeHeirs(firstNew, numLinks() - 1, assembly);
-    lookAgainFrom(*this);
-    addHeir(std::ranges::lower_bound(_heirs, firstNew, {}, &_VorReference::_firstNew), std::move(heir),
-            firstNew);
-    if (keeper) keeper->nodeChanged();
-    return former;
-}
-
-std::vector<VorHierarchy*> _VorReference::endsOfHeirs() const {
-    std::vector<VorHierarchy*> ends;
-    quill::forEachHeir(*this, [&](const _VorReference&, const _VorReference& heir) {
-        if (VorHierarchy* end = nullptr; heir.getLastLinkNode(end)) ends.push_back(end);
-        return quill::HeirSearch::goOn;
-    });
-    return ends;
-}
-
-bool _VorReference::standsBeside(const VorHierarchy& assembly) const {
-    int last = numLinks() - 1;
-    while (last > 0 && !link(last).node()) --last; // the rest may be yet to come
-    for (int i = std::min(_firstNew, last); i <= last; ++i)
-        if (const VorHierarchy* const node = link(i).node();
-            node && quill::isPlaced(*node) && !quill::haveCommonRoot(*node, assembly))
-            return true;
-    return false;
-}
-
-_VorReference::Heirs _VorReference::takeHeirs(int firstLink, int lastLink, const VorHierarchy& assembly) {
-    const auto first = std::ranges::lower_bound(_heirs, firstLink, {}, &_VorReference::_firstNew),
-               last = std::ranges::upper_bound(_heirs, lastLink, {}, &_VorReference::_firstNew);
-    if (first == last) return {};
-    lookAgainFrom(*this);
-    Heirs open(std::make_move_iterator(first), std::make_move_iterator(last)), gone;
-    _heirs.erase(first, last);
-    std::ranges::reverse(open);
-    std::unordered_set<const _VorReference*> kept{this};
-    while (!open.empty()) {
-        std::unique_ptr<_VorReference> heir = std::move(open.back());
-        open.pop_back();
-        std::ranges::move(std::views::reverse(heir->_heirs), std::back_inserter(open));
-        heir->_heirs.clear();
-        if (const _VorReference& before = *heir->_heirOf;
-            !kept.contains(&before)) { // it comes after that one's
-            heir->_heirOf = before._heirOf;
-            heir->_firstNew = std::min(heir->_firstNew, before._firstNew);
-        }
-        if (!heir->standsBeside(assembly)) {
-            gone.push_back(std::move(heir));
-            continue;
-        }
-        _VorReference& before = *heir->_heirOf;
-        const int firstNew = heir->_firstNew;
-        const auto next = std::ranges::upper_bound(before._heirs, firstNew, {}, &_VorReference::_firstNew);
-        kept.insert(&before.addHeir(next, std::move(heir), firstNew));
-    }
-    for (const auto& heir : gone) heir->_heirOf = nullptr;
-    return gone;
-}
-
-_VorReference::Heirs _VorReference::takeGoneBefore() {
-    _VorReference* const first = _heirOf ? _heirOf->_heirOf : nullptr;
-    if (!first || _heirOf->_heirs.size() > 1 || !_heirOf->link(_firstNew).isOrphan() ||
-        !_heirOf->link(_heirOf->numLinks() - 1).isOrphan())
-        return {};
-    lookAgainFrom(*first);
-    Heirs place = std::exchange(_heirOf->_heirs, {});
-    _firstNew = _heirOf->_firstNew;
-    std::swap(place.front(),
-              *std::ranges::find(first->_heirs, _heirOf, &std::unique_ptr<_VorReference>::get));
-    _heirOf = first;
-    place.front()->_heirOf = nullptr;
-    return place;
-}
-
-void _VorReference::becomeHeir(const _VorReference& heir) {
-    const std::unique_ptr<_VorReference> now = heir.copyFirst(heir.numLinks());
-    _VorReferenceLink::Keeper* const keeper = keeperOf(*this);
-    while (numLinks() > now->numLinks()) delete _links.back(), _links.pop_back();
-    while (numLinks() < now->numLinks()) append(new VorReferenceLink);
+void _VorReference::lead(const _VorReference& way) {
+    const _VorReference now = way;
+    _VorReferenceLink::Keeper* const keeper = numLinks() ? link(0).keeper() : nullptr;
+    while (numLinks() > now.numLinks()) delete _links.back(), _links.pop_back();
+    while (numLinks() < now.numLinks()) append(new VorReferenceLink);
     for (int i = 0; i < numLinks(); ++i) {
-        std::swap(_links[i]->_impl, now->_links[i]->_impl);
+        std::swap(_links[i]->_impl, now._links[i]->_impl);
         link(i)._reference = this;
     }
-    lookAgainFrom(*this);
-    const Heirs before = std::exchange(_heirs, {}); // it may be one of them
-    copyHeirs(heir);
     setKeeper(keeper);
     if (keeper) keeper->nodeChanged();
 }
-
-bool _VorReference::isBeside(const VorHierarchy& root, int index) const {
-    const VorHierarchy* const node = link(index).node();
-    return node ? quill::standsBeside(root, *node) : link(index).isOrphan();
-}
-
-const _VorReference& _VorReference::lastBeside(const VorHierarchy& root) const {
-    if (_heirOf) return *this;
-    if (std::exchange(_root, root.allocIndex()) != root.allocIndex()) _lastBeside = this;
-    while (_lastBeside->_heirs.size() == 1) {
-        const _VorReference& next = *_lastBeside->_heirs.front();
-        if (!_lastBeside->isBeside(root, next._firstNew) || !next.isBeside(root, next.numLinks() - 1)) break;
-        _lastBeside = &next;
-    }
-    return *_lastBeside;
-}
-
-void _VorReference::lookAgainFrom(const _VorReference& edition) {
-    if (edition._generation < _first->_lastBeside->_generation) _first->_lastBeside = &edition;
-}
-
-void _VorReference::lookAgain() { lookAgainFrom(_heirOf ? *_heirOf : *this); }
 
 int _VorPMIReference::clear() {
     entityType = entityId = 0;
@@ -208,20 +64,8 @@ int _VorPMIReference::clear() {
 
 _VorReferenceLink& _VorReference::link(int index) const { return *_links[index]->_impl; }
 
-int _VorReference::indexOf(const _VorReferenceLink& of) const {
-    int index = 0;
-    while (&link(index) != &of) ++index;
-    return index;
-}
-
-void _VorReference::dropHeirs() {
-    lookAgainFrom(*this);
-    _heirs.clear();
-}
-
 int _VorReference::addLink(VorReferenceLink*& link) {
     append(link = new VorReferenceLink);
-    dropHeirs();
     return 1;
 }
 
@@ -229,14 +73,7 @@ int _VorReference::insertLink(int index, VorReferenceLink*& link) {
     if (index < 0 || index >= numLinks()) return 0;
     append(link = new VorReferenceLink);
     std::rotate(_links.begin() + index, _links.end() - 1, _links.end());
-    dropHeirs();
     return 1;
-}
-
-std::unique_ptr<_VorReference> _VorReference::copyFirst(int links) const {
-    auto start = std::make_unique<_VorReference>();
-    for (int i = 0; i < links; ++i) start->append(new VorReferenceLink(*_links[i]));
-    return start;
 }
 
 int _VorReference::getLink(int index, VorReferenceLink*& link) const {

@@ -5,14 +5,12 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
-#include <quill/hierarchy/references/GuessedPaths.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodeWay.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/NodesById.h>
 #include <quill/hierarchy/references/OpenPaths.h>
-#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/PathStarts.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
@@ -71,20 +69,6 @@ template <class Holder> JtString idsOf(Holder& holder, Types types) {
 }
 
 quill::NodeIndex& nodesBelow(const VorHierarchy* node) { return _VorHierarchy::cast(node)->nodesBelow(); }
-
-// What a path still names must not be what the next new node goes by.
-void keepFree(const _VorReference& path, const VorHierarchy& context) {
-    const VorHierarchy* above = &context;
-    for (int i = 0; i < path.numLinks(); ++i) {
-        const _VorReferenceLink& link = path.link(i);
-        if (!link.node()) {
-            if (const _VorAssembly* parent = link.isDead() ? nullptr : assemblyAt(above))
-                parent->formerChildren().keepName(link.referenceId(VorHierarchy::VorITEM_REFID_NAME));
-            return;
-        }
-        above = link.node();
-    }
-}
 
 VorHierarchy* lookUp(const _VorReferenceLink& link, const VorReferenceMap& map) {
     VorHierarchy* node = nullptr;
@@ -186,22 +170,15 @@ static bool isGone(const _VorReferenceLink& link, const _VorReference& path, con
            (link.isOrphan() && path.link(0).context() == link.numberOf(quill::placedAt(&context)));
 }
 
-int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
-    if (!context || map) return resolveText(context, map);
-    return quill::resolveAsNoted(
-        *this, *context, [&](_VorReference& path) { return path.resolveText(context, nullptr) != 0; });
-}
-
 // What the library writes names every node on the way, and tells it from all others. Only where that leads
 // nowhere, as when nodes have got other identifiers, levels have come or gone, or the text never had them
 // all, each link is looked for by what it has, and further down.
-int _VorReference::resolveText(VorHierarchy* context, VorReferenceMap* map) {
+int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
     const bool mayBeInMap = map && numLinks() == 1;
     if (!context) { // the map alone can tell
         if (mayBeInMap && !link(0).node() && !link(0).isDead()) link(0).setNode(lookUp(link(0), *map));
         return mayBeInMap && link(0).node();
     }
-    quill::followHeir(*this, *context);
     if (numLinks() && isGone(link(numLinks() - 1), *this, *context) && quill::isLost(*this, *context))
         return 0; // another node further down or above may have its name
     if (quill::resolveFromNoted(*this, *context).value_or(false)) return 1;
@@ -209,8 +186,6 @@ int _VorReference::resolveText(VorHierarchy* context, VorReferenceMap* map) {
         if ((mayBeInMap || !quill::resolveStraight(*this, *context, fit)) &&
             !quill::resolveFromAbove(*this, *context, !mayBeInMap, fit))
             continue;
-        const bool isSure = numLinks() == 0 || quill::parentOf(link(0).node()) == quill::placedAt(context);
-        if (fit == quill::Fit::likely || !isSure) quill::GuessedPaths::tell(*this, *context);
         return 1;
     }
     bindCloneStable(*context);
@@ -225,11 +200,9 @@ int _VorReference::resolveText(VorHierarchy* context, VorReferenceMap* map) {
         _VorReferenceLink& step = link(i);
         const Types known = typesOf(step) & ~bitOf(VorHierarchy::VorINST_CLONE_PDM); // which had their turn
         const _VorAssembly* const parent = assemblyAt(from);
-        const bool isOpen = !step.node() && !isGone(step, *this, *context) &&
-                            !(parent && parent->childIndex().awaitsFile(step));
+        const bool isOpen = !step.node() && !isGone(step, *this, *context);
         if (known && isOpen) {
             VorHierarchy* node = parent ? parent->childIndex().find(step) : nullptr;
-            if (!node && parent) node = parent->childIndex().findFormer(step);
             // What has them all comes before a namesake, else the path would name that when the next link
             // fails.
             for (const Types types : {typesOf(step), known})
@@ -243,14 +216,10 @@ int _VorReference::resolveText(VorHierarchy* context, VorReferenceMap* map) {
                     node = nullptr;
             step.setNode(node);
         }
-        if (!step.node()) {
-            keepFree(*this, *context);
-            return 0;
-        }
+        if (!step.node()) return 0;
         from = step.node();
     }
     link(0).setContext(link(0).node() == context ? context : quill::placedAt(context));
-    quill::GuessedPaths::tell(*this, *context);
     return 1;
 }
 
@@ -265,8 +234,6 @@ void quill::bindPath(VorReference& path, VorHierarchy& start, VorMaterial& holde
 
 bool quill::resolvePath(VorReference& path, VorHierarchy& start) {
     if (!path.impl()) return false;
-    if (!path.impl()->heirs().empty())
-        return !isLost(*path.impl(), start); // what it led to first may come back
     return resolveSurely(*path._ensureImpl(), start);
 }
 
@@ -276,8 +243,7 @@ bool quill::isInTreeOf(const VorHierarchy& node, const VorHierarchy& other) {
 
 bool quill::leadsBelow(const VorReference& path, VorHierarchy& node) {
     if (!path.impl()) return false;
-    _VorReference now;
-    if (!findNextEdition(*path.impl(), node, now)) now = *path.impl();
+    _VorReference now = *path.impl();
     if (isOpen(now)) return resolveFromChild(now, node);
     const VorHierarchy* const placed = placedAt(&node);
     return wayFrom(node, now).size() > 1 || (placed && wayFrom(*placed, now).size() > 1);
@@ -302,7 +268,7 @@ JtString quill::pathToNowhere() {
 /// Whether the link names what stands in that assembly, or did.
 static bool namesChild(const _VorReferenceLink& link, const VorHierarchy& context) {
     const _VorAssembly* const assembly = typesOf(link) ? assemblyAt(&context) : nullptr;
-    return assembly && (assembly->childIndex().findLikely(link) || assembly->childIndex().findFormer(link));
+    return assembly && assembly->childIndex().findLikely(link);
 }
 
 // Identifiers that survive a clone of the structure lead from the context straight down; only the first link

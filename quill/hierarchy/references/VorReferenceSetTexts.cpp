@@ -89,21 +89,6 @@ class _VorReferenceSet::PartsBelow {
     std::unordered_map<const VorPart*, _VorHierarchy*> _children;
 };
 
-/// What tells the child from its siblings: its name, and where others have that, all that it goes by
-static JtString addressOf(_VorHierarchy& child) {
-    if (_VorAssembly::cast(child.parentNode())
-            ->childIndex()
-            .tells(child, quill::bitOf(VorHierarchy::VorITEM_REFID_NAME)))
-        return child._getJtFullName();
-    _VorReferenceLink link;
-    link.setNode(&child.node());
-    _VorReference path;
-    quill::append(path, link, false);
-    JtString text;
-    path.getPath(text, false);
-    return text;
-}
-
 JtString _VorReferenceSet::placeText(const PartsBelow& parts) const {
     JtString text;
     bool isNeeded = false;
@@ -111,7 +96,7 @@ JtString _VorReferenceSet::placeText(const PartsBelow& parts) const {
         _VorHierarchy* const child = member.part ? parts.childFor(*member.part) : nullptr;
         if (!child) continue;
         isNeeded |= parts.areSeveral(child->nameText());
-        text.append(text.empty() ? "" : ",").append(quill::escapeString(addressOf(*child), escaped));
+        text.append(text.empty() ? "" : ",").append(quill::escapeString(child->_getJtFullName(), escaped));
     }
     return isNeeded ? text : JtString();
 }
@@ -119,21 +104,18 @@ JtString _VorReferenceSet::placeText(const PartsBelow& parts) const {
 VorPart* _VorReferenceSet::partAt(const JtString& place) const {
     _VorReference path;
     if (!path.setPath(place, false) || path.numLinks() != 1) return nullptr;
-    quill::ChildIndex& children = static_cast<const _VorAssembly&>(_context).childIndex();
-    VorHierarchy* const child = children.find(path.link(0));
-    return _VorPart::cast(quill::placedAt(child ? child : children.findFormer(path.link(0))));
+    const _VorAssembly& context = static_cast<const _VorAssembly&>(_context);
+    return _VorPart::cast(quill::placedAt(context.childIndex().find(path.link(0))));
 }
 
-void _VorReferenceSet::reportUntold(const PartsBelow& parts, VorEntityList* faults) const {
+void _VorReferenceSet::reportLeft(const PartsBelow& parts, VorEntityList* faults) const {
     for (const Member& member : _members) {
         if (!member.part) continue;
-        _VorHierarchy* const child = parts.childFor(*member.part);
-        if (child && partAt(addressOf(*child)) == member.part) continue;
-        const JtString& name = (child ? child : _VorHierarchy::cast(member.part))->nameText();
-        if (!child && _members.contains(parts.find(name, 0))) continue; // its next edition
+        if (parts.childFor(*member.part)) continue;
+        const JtString& name = _VorHierarchy::cast(member.part)->nameText();
+        if (_members.contains(parts.find(name, 0))) continue; // its next edition
         const JtString why = "Reference set \"" + _name + "\" holds a part named \"" + name +
-                             (child ? "\" that a file can't tell from another child of that name."
-                                    : "\" that has left its assembly. The file goes without.");
+                             "\" that has left its assembly. The file goes without.";
         post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
         addFault(faults,
                  {VorFault::VorREFSET_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
@@ -242,7 +224,7 @@ void _VorReferenceSetManager::exportReferenceSets(VorHierarchy* node, VorEntityL
     JtString tags;
     int ordinal = 0;
     for (const _VorReferenceSet* set : setsOf(node)) {
-        set->reportUntold(parts, faults);
+        set->reportLeft(parts, faults);
         const JtString name = quill::escapeString(set->nameText(), escaped);
         std::string number = std::to_string(++ordinal);
         if (number.size() < 3) number.insert(0, 3 - number.size(), '0');

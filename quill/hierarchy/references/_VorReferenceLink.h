@@ -44,22 +44,14 @@ class _VorReferenceLink {
     /// its name later is another one.
     static void noteDeletion(const VorHierarchy& node, const VorHierarchy* assembly);
     static std::vector<_VorReference*> referencesBy(const VorHierarchy& node); ///< which have such a link
-    /// Those by nodes that have left an assembly, which may lie elsewhere than they say.
-    static std::vector<_VorReference*> referencesByMoved();
     /// Whether a reference from within what stands there begins at the node.
     static bool beginsAround(const VorHierarchy& node);
-    /// Whether a file can't tell a link to that node from one to a sibling, and there is one to either.
-    static bool isMistakable(VorHierarchy& node);
-
     VorHierarchy* node() const { return _node; }
     /// Whether its node was destroyed. What goes by the same name elsewhere is another one.
     bool isOrphan() const { return _isOrphan; }
     /// Whether it was deleted before. Then no other node is meant.
     bool isDead() const { return _isOrphan && _death != none; }
     bool diedAlone() const { return _death == alone; }
-    /// Without a node: it means the only one that has the name, whatever the version and id of that.
-    bool meansOnlyOne() const { return _meansOnlyOne; }
-    void setMeansOnlyOne(bool on) { _meansOnlyOne = on; }
     // By their numbers: they may be gone, and others may have got their addresses.
     static constexpr long noNode = -1;
     static long numberOf(const VorHierarchy* node) { return node ? node->allocIndex() : noNode; }
@@ -71,7 +63,7 @@ class _VorReferenceLink {
     /// The assembly that its node has left last, if any since it was linked
     long left() const { return _left; }
     int setNode(VorHierarchy* node);
-    int setNodeByHost(VorHierarchy* node); ///< which gives the reference another way
+    void keepOnlyNames(); ///< of its node, for another one that has them
     /// The node's own identifier, else the one that was stored. Empty when there is none.
     const JtString& referenceId(RefIdType type) const;
     int setReferenceId(RefIdType type, const JtString& id);
@@ -99,7 +91,7 @@ class _VorReferenceLink {
     long _left = noNode;
     std::size_t _place = 0; // among the links to that node
     JtString _ids[refIdTypes];
-    bool _isOrphan = false, _meansOnlyOne = false;
+    bool _isOrphan = false;
     Death _death = none;
     AbsIdType _absoluteType = VorReferenceLink::VorABSID_UNKNOWN;
     JtString _absoluteId;

@@ -72,7 +72,7 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     /// Other readers go by the names alone.
     JtString placeText(const PartsBelow& parts) const;
     /// Members that wouldn't come back, or as other parts
-    void reportUntold(const PartsBelow& parts, VorEntityList* faults) const;
+    void reportLeft(const PartsBelow& parts, VorEntityList* faults) const;
     const std::vector<JtString>& tags() const { return _tags; }
 
   private:

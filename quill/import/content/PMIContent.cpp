@@ -6,7 +6,6 @@
 #include <quill/hierarchy/nodes/NamesInFile.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateLoading.h>
 #include <quill/pmi/exchange/Exchange.h>
@@ -59,7 +58,6 @@ bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, in
         if (!holder.ensurePMI() || !holder.getPMI()) return false;
     }
     const NamesInFile names(unit.unitNode());
-    const FollowsPathsOfFiles follows; // also late, when no import runs any more
     features::FeatureImport features(unit.unitNode(), faults);
     std::optional<_VorPMIDataManager> beside; // while the references in the file go by its ids
     if (joins && (unit.get_VorPMIDataManager() || !unit.features().empty())) beside.emplace(unit.unitNode());

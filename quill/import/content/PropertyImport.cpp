@@ -17,8 +17,6 @@
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
-#include <quill/hierarchy/references/FormerNames.h>
-#include <quill/hierarchy/references/PathNodes.h>
 #include <quill/hierarchy/references/PathStarts.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/import/content/PMIViewImport.h>
@@ -100,21 +98,8 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
     const JtString* text = atom ? &atom->value() : nullptr;
     if (text && beginsWith(key, pathStartKey))
         return noteStartInFile(_node, key.part(int(std::size(pathStartKey)) - 1), *text);
-    if (text && beginsWith(key, pathNodesKey))
-        return noteNodesInFile(_node, key.part(int(std::size(pathNodesKey)) - 1), *text);
     if (beginsWith(key, pathToItselfKey))
         return notePathToItself(_node, key.part(int(std::size(pathToItselfKey)) - 1));
-    if (text && !_shared && is(key, formerNamesKey) && !onlyHasOwnKey(key, *prop.value))
-        return readFormerNames(_block, *text);
-    if (_VorAssembly* const assembly = text && _shared ? _VorAssembly::cast(&_node) : nullptr) {
-        if (std::int64_t number = 0; is(key, originKey) && parseInt64(*text, number))
-            return assembly->formerChildren().setOrigin(number);
-        if (std::int64_t number = 0; is(key, firstChangeKey) && parseInt64(*text, number))
-            return assembly->formerChildren().setFirstChange(number);
-        if (is(key, spentIdsKey) && assembly->formerChildren().readSpentIds(*text)) return;
-        if (is(key, goneIdsKey) && !onlyHasOwnKey(key, *prop.value))
-            return assembly->formerChildren().readGoneIds(*text);
-    }
     if (_units && _shared && _view.take(key, *prop.value)) return;
     if (_layers && text && key.contains(layer) && _layers->take(key, *text)) return;
     if (text && takeUnits(key, *text)) return;

@@ -13,7 +13,6 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
-#include <quill/hierarchy/references/GuessedPaths.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/exchange/Exchange.h>
@@ -115,7 +114,6 @@ VorEntityPtr<VorHierarchy> ImportRun::build(const Jt::SharedPtr<JtNode>& root) {
 
 void ImportRun::finish() {
     const NamesInFile names;
-    const GuessedPaths guessed(_faults);
     resolveOverrides();
     std::unordered_map<const VorHierarchy*, pmi::LostPaths> lost;
     const auto lostFrom = [&](VorHierarchy& node) -> pmi::LostPaths& {
@@ -411,9 +409,8 @@ void ImportRun::place(Visit& visit) {
         _root = made;
         if (isUnit) visit.current = made;
     } else if (_VorAssembly* const parent = _VorAssembly::cast(visit.parent);
-               parent && parent->append(made, true)) {
+               parent && parent->append(made)) {
         visit.current = made;
-        keepIdFromOthers(visit);
         if (!isUnit) reportNewId(visit);
     } else {
         fault(VorFault::VorCREATE_INSTANCE_FAULT, "Unable to add node to its parent.", visit.parent,
@@ -422,28 +419,9 @@ void ImportRun::place(Visit& visit) {
     if (isUnit) copyBounds(visit);
 }
 
-// A node whose id was taken has got a new one. That must not be the id of a node beside it that is yet to
-// come: references in the file mean that one.
-void ImportRun::keepIdFromOthers(const Visit& visit) {
-    _VorHierarchy& made = *_VorHierarchy::cast(visit.made);
-    const std::optional<int> newId = made.knownId();
-    if (!newId || *newId == visit.name.id || !visit.above) return;
-    auto& idsInFile = visit.above->idsInFile;
-    if (!idsInFile) {
-        idsInFile = std::make_unique<Visit::IdsByName>();
-        for (const Jt::SharedPtr<JtNode>& node : visit.above->node->children())
-            if (const NodeName name(nameProperty(*node)); name.known) (*idsInFile)[name.base].insert(name.id);
-    }
-    const std::unordered_set<int>& ids = (*idsInFile)[visit.name.base];
-    int id = *newId;
-    while (ids.contains(id) || (id != *newId && _IDCache::instance()->exists(visit.name.base, id))) ++id;
-    if (id != *newId) made.renumber(id);
-}
-
 // Two places beside each other had one name and id.
 void ImportRun::reportNewId(const Visit& visit) const {
-    int id = 0;
-    if (visit.name.id < 0 || (visit.made->getId(id), id == visit.name.id)) return;
+    if (visit.name.id < 0 || _VorHierarchy::cast(visit.made)->number() == visit.name.id) return;
     const VorInstance& made = static_cast<const VorInstance&>(*visit.made);
     const JtString& name = visit.name.base;
     const std::string note = " It gets an id of its own, and nothing is lost.";

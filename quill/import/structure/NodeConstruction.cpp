@@ -231,9 +231,7 @@ bool ImportRun::isRedundant(const Visit& visit) const {
 void ImportRun::make(Visit& visit, const Kind& kind, VorUnitHierarchy* original) {
     const JtString& name = visit.name.base;
     visit.made = kind.create(visit.name, original, true);
-    if (visit.made) {
-        _VorHierarchy::cast(visit.made)->markIdAsImported();
-    } else {
+    if (!visit.made) {
         const std::string failed = std::string("Failed to create ") + kind.className + ".";
         const char *again = "Attempting without id specification.",
                    *note = "NOTE: Persisted references to this node may fail.";

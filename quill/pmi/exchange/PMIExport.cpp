@@ -28,7 +28,7 @@ PMIExport::PMIExport(const _VorPMIDataManager& manager, PMIDataManager& core, IC
                      VorEntityList* faults)
     : _manager(manager), _owner(manager.owner()), _core(core), _containers(containers), _faults(faults),
       _ids(containers.idsOf(manager)), _lastId(_ids.last()) {
-    _owner.getId(_nodeId);
+    _nodeId = _VorHierarchy::cast(&_owner)->number();
     _VorHierarchy::cast(&_owner)->getInitialId(_hierarchyId);
 }
 
@@ -110,7 +110,8 @@ bool PMIExport::write(const Link& link) {
         Jt::PMIAttrAssociation::End end{side.type, side.id};
         end.tag = hasPlainTag(side.type) ? JtCADTag(std::int32_t(side.id)) : tagOf(side.id, side.type);
         if (!side.place) return end;
-        if (VorHierarchy* node = nullptr; side.place->getLastLinkNode(node)) node->getId(end.nodeId);
+        if (VorHierarchy* node = nullptr; side.place->getLastLinkNode(node))
+            end.nodeId = _VorHierarchy::cast(node)->number();
         path = side.place->path(&_owner);
         return end;
     };

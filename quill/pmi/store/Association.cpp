@@ -48,7 +48,7 @@ void End::copyTo(VorPMIReference& reference, VorUnitHierarchy* owner) const {
 
 VorUnitHierarchy* End::unitFrom(VorUnitHierarchy& node) const {
     if (numLinks() == 0) return &node;
-    VorHierarchy* end = endFrom(node, *this);
+    VorHierarchy* end = endOf(*this);
     if (!end) { // the nodes may have come since the reference was made
         _VorReference path = *this;
         if (path.resolve(&node, nullptr)) end = endOf(path);
@@ -59,7 +59,7 @@ VorUnitHierarchy* End::unitFrom(VorUnitHierarchy& node) const {
 bool End::liesIn(const VorUnitHierarchy& node) const { return numLinks() == 0 || endOf(*this) == &node; }
 
 bool End::liesBelow(VorUnitHierarchy& node) const {
-    const VorHierarchy* const end = endFrom(node, *this);
+    const VorHierarchy* const end = endOf(*this);
     return end && end != &node;
 }
 
