@@ -143,15 +143,6 @@ std::vector<JtString> idsBelow(VorHierarchy& top, long lastBefore) {
     return ids;
 }
 
-/// At each of its places
-void tellObservers(VorUnitHierarchy& node) {
-    const auto tell = [](VorHierarchy& place) {
-        _VorHierarchy::cast(&place)->notifyObservers(&place, _VorObservingEntity::contentRead);
-    };
-    tell(node);
-    for (_VorInstance* place : _VorUnitHierarchy::cast(&node)->instances()) tell(place->node());
-}
-
 } // namespace
 
 void noteOpenPath(const VorHierarchy& start, VorMaterial& holder) { addIfKnown(start, holder); }
@@ -175,7 +166,6 @@ void followReferencesInto(VorUnitHierarchy& node, bool wasAwaited, long lastBefo
     }
     for (VorUnitHierarchy* beside : pmi::nodesWithOpenPaths())
         if (haveCommonRoot(*beside, node) && seen.insert(beside).second) followFrom(*beside);
-    tellObservers(node);
 }
 
 void followReferencesFromNewPlaces(VorUnitHierarchy& node) {

@@ -5,7 +5,6 @@
 #include <quill/tarn/base/memory/Array.h>
 #include <quill/tarn/base/text/JtString.h>
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <span>
@@ -18,8 +17,6 @@
 //     records      address, number of frames, for each the number of its matrix
 //     NGIDs        format 3: marker, size, the NGIDs of all records compressed
 //     units        formats 3 and 4: marker, text
-//     nodes        marker, size, all that tells the nodes of each record, compressed; behind the NGIDs
-//                  in formats 1 and 2. Only where other systems know them. Other readers end before it.
 //
 // In format 4 all that follows the header is one compressed stream.
 
@@ -33,13 +30,11 @@ struct MotionFile {
     /// One occurrence that moves
     struct Record {
         JtString name;                       ///< the CAD ids of its path; not in format 4
-        Units ngid;                          ///< ends in two zeros; in all files that have `nodes`
-        JtString nodes;                      ///< what stands beside the path: PathNodes.h
+        Units ngid;                          ///< ends in two zeros; not in formats 1 and 2
         std::vector<std::uint32_t> matrices; ///< counted from 0 here, from 1 in the file
     };
 
-    static constexpr std::uint32_t ngidMarker = 0xFFEEFFEE, unitsMarker = 0xEEFFEEFF,
-                                   nodesMarker = 0xEEEEFFFF;
+    static constexpr std::uint32_t ngidMarker = 0xFFEEFFEE, unitsMarker = 0xEEFFEEFF;
     static constexpr Word<Format> headers[] = {
         {VorMotionManager::VorMotionFormat1, "Larkin Motion File"},
         {VorMotionManager::VorMotionFormat2, "KivProducts Motion File 2.0"},
@@ -65,10 +60,6 @@ struct MotionFile {
 
     bool hasNames() const { return format != VorMotionManager::VorMotionFormat4; }
     bool hasNgids() const { return format >= VorMotionManager::VorMotionFormat3; } ///< and units
-    bool hasNodes() const {
-        return std::ranges::any_of(records, [](const Record& record) { return !record.nodes.empty(); }) &&
-               std::ranges::none_of(records, [](const Record& record) { return record.ngid.empty(); });
-    }
 
     /// False, with messages, when the file can't be written. One that was there is whole then.
     bool save(const JtString& path) const;

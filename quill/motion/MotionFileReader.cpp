@@ -176,30 +176,6 @@ class Reader {
         return true;
     }
 
-    // Behind what other programs write there may be anything.
-    bool readNodes() {
-        const auto comesNext = [this](std::uint32_t marker) {
-            std::uint32_t next = 0;
-            return ByteReader(_in).number(next) && next == marker;
-        };
-        if (!_file.hasNgids() && comesNext(MotionFile::ngidMarker) && !readNGIDRefs()) return false;
-        if (!comesNext(MotionFile::nodesMarker)) return true;
-        ByteReader in(_in.rest().subspan(sizeof(MotionFile::nodesMarker)));
-        std::vector<std::uint8_t> packed;
-        const auto plain = in.counted(packed) ? unpacked(packed) : std::nullopt;
-        MotionFile::Units units(plain ? plain->size() / 2 : 0);
-        if (plain) ByteReader(*plain).numbers(units.data(), units.size());
-        const std::size_t ends = std::size_t(std::ranges::count(units, 0));
-        if (!plain || ends != _file.records.size() || (ends && units.back()))
-            return fail("_VorMotionImporter::_readNodes : ", " What tells the nodes is damaged... \n");
-        const JtString::Unit* text = units.data();
-        for (MotionFile::Record& record : _file.records) {
-            record.nodes.set(text);
-            text += record.nodes.size() + 1;
-        }
-        return true;
-    }
-
   private:
     bool takeHeader(std::string_view text) {
         static constexpr Word<MotionFile::Format> versions[] = {{M::VorMotionFormat2, "2.0"},
@@ -251,7 +227,6 @@ bool MotionFile::read(Bytes bytes, const char* caller, const JtString& name) {
     if (!reader.readPartData()) return failed(error, " part node information.");
     if (format == M::VorMotionFormat3 && !reader.readNGIDRefs()) return failed(failure, " NGID section ");
     if (hasNgids() && !reader.readUnitsDeclaration()) return failed(failure, " Units declaration ");
-    if (!reader.readNodes()) return failed(error, " part node information.");
     return true;
 }
 

@@ -98,18 +98,6 @@ void writeNGIDRefs(ByteWriter& out, const MotionFile& file) {
     out.counted(packed(ngids.bytes));
 }
 
-void writeNodes(ByteWriter& out, const MotionFile& file) {
-    if (!file.hasNodes()) return;
-    if (!file.hasNgids()) writeNGIDRefs(out, file);
-    ByteWriter nodes;
-    for (const MotionFile::Record& record : file.records) {
-        nodes.numbers(std::span(record.nodes.data(), std::size_t(record.nodes.size())));
-        nodes.numbers(MotionFile::Units{0});
-    }
-    out.number(MotionFile::nodesMarker);
-    out.counted(packed(nodes.bytes));
-}
-
 void writeHeader(ByteWriter& out, const MotionFile& file) {
     out.textWithZero(std::string(wordOf(MotionFile::headers, file.format, "")) +
                      (file.delta ? " delta" : ""));
@@ -132,7 +120,6 @@ void writeCompressed(ByteWriter& out, const MotionFile& file) {
     plain.bytes.reserve(MotionFile::usualSize(file.matrices.size(), file.records.size()));
     writeBody(plain, file);
     writeUnitsDeclaration(plain, file);
-    writeNodes(plain, file);
     out.bytes = packed(plain.bytes);
 }
 
@@ -152,7 +139,6 @@ const struct Section {
     {M::VorMotionFormat3, M::VorMotionFormat3, writeUnitsDeclaration,
      "Failed creating Units declaration.. \n", "_VorMotionExporter::writeUnitsDeclaration() \n",
      " Failed to write the units string to LKM file. \n"},
-    {M::VorMotionFormat1, M::VorMotionFormat3, writeNodes, unwritten},
     {M::VorMotionFormat4, M::VorMotionFormat4, writeCompressed, unwritten,
      "_VorMotionExporter::_compressMotionFile \n", "Fail to write the compressed data to file. \n "}};
 

@@ -17,14 +17,9 @@ VorMotion* addMotionOf(VorHierarchy& node) {
     _VorMotionManager* manager = _VorMotionManager::instance();
     if (!manager) return nullptr;
     if (!manager->legacyGroup) manager->createGroup(nullptr, VorMotionGroup::MTNEXP_ABSOLUTE, true);
-    VorMotionGroup& group = *manager->legacyGroup;
-    VorReference path;
-    VorReferenceLink* link = nullptr;
-    path.addLink(link);
-    link->setNode(&node);
-    // A node that is gone may have had the same name and id.
-    if (VorMotion* stale = nullptr; group.getMotion(path, stale)) group.destroy(stale);
-    return group.addMotion(path);
+    _VorReference path;
+    setNodes(path, {&node});
+    return manager->legacyGroup->add(path);
 }
 
 } // namespace
@@ -36,10 +31,8 @@ int VorHierarchy::addFrames(VorTransform** sequence, int size) {
         call.in("size", size);
     }
     if (!sequence || size < 1) return call.status(1); // a node that doesn't move
-    const _VorMotionManager* const manager = _VorMotionManager::instance();
-    VorMotion* motion =
-        manager && manager->legacyGroup ? manager->legacyGroup->findToAddFrames(*this) : nullptr;
-    if (!motion) motion = addMotionOf(*this);
+    VorMotion* motion = motionOf(*this);
+    if (!motion || impl(*motion).isInherited()) motion = addMotionOf(*this);
     if (motion) return call.status(motion->addFrames(sequence, size));
     post(VorInfo::VorWARN, "VorHierarchy::addFrames( ).\n", "Unable to addMotionFrames( ).\n");
     return call.status(0);

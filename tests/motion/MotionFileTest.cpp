@@ -146,20 +146,6 @@ TEST_P(EachMotionFormat, ThatFindsNoRoomLeavesTheOldFileWhole) {
     EXPECT_EQ(files(), before);
 }
 
-// Behind all that other programs read
-TEST_P(EachMotionFormat, ThatTellsItsNodesIsCutLikeAnyOther) {
-    hand->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, "7");
-    addMotion(*group, {hand}, {2, -3});
-    ASSERT_TRUE(save(group, GetParam()));
-    const std::string whole = files().at("m.lkm");
-    EXPECT_EQ(text(loadBytes(whole)), waving);
-    const Messages errors(VorInfo::VorERROR);
-    for (std::size_t size = whole.size() - 8; size < whole.size(); ++size)
-        EXPECT_EQ(text(loadBytes(whole.substr(0, size))), "none") << size;
-    const std::string more = GetParam() == M::VorMotionFormat4 ? "" : "what others write behind it";
-    EXPECT_EQ(text(loadBytes(byHand[GetParam()] + more)), waving);
-}
-
 TEST_P(EachMotionFormat, IsForTheNodeThatTheHostSaysWhateverItsName) {
     const auto car = models::car();
     G* const written = addMotions(*car);
@@ -223,7 +209,7 @@ TEST_F(MotionFileTest, LeavesOutWhatIsStaticOrElsewhereAndLeavesTheModelAlone) {
     ASSERT_TRUE(save(group, M::VorMotionFormat3));
     EXPECT_THAT(warnings.text(), HasSubstr("Skipping"));
     EXPECT_EQ(rest->numFrames(), 2);
-    EXPECT_EQ(text(load(arm)), "/arm1/hand2 5 0\n/arm1/? 0\n");
+    EXPECT_EQ(text(load(arm)), "/arm1/hand2 5 0\n");
 
     G* changes = manager.createMotionGroup(arm, G::MTNEXP_DELTA);
     addMotion(*changes, {resting}, {5, 5});
@@ -252,6 +238,25 @@ TEST_P(EachMotionFormat, HasPathsFromTheContextToWhereTheNodesLie) {
     addMotion(*below, {car, axle, axle->child(0)}, {4, 5});
     ASSERT_TRUE(save(below, GetParam()));
     EXPECT_EQ(text(load(axle)), "/axle0/wheel0 4 5\n");
+}
+
+// A reader ends at a record that it can't place, and takes names without their ids when nothing else fits.
+TEST_P(EachMotionFormat, LosesNoMotionToOneOfARemovedOccurrenceOrOfANamesake) {
+    const auto car = models::car();
+    G* all = addMotions(*car);
+    const std::string before = text(all);
+    car->removeChild(0); // its instance has the same name
+    const Messages warnings;
+    ASSERT_TRUE(save(all, GetParam()));
+    EXPECT_THAT(warnings.text(), HasSubstr("Skipping"));
+    EXPECT_EQ(text(load(car)), before.substr(before.find('\n') + 1));
+
+    const auto box =
+        models::assembly("box", {models::part("bolt"), models::part("bolt"), models::part("lid")});
+    for (int i = 0; i < 3; ++i) box->child(i)->setId(5);
+    all = addMotions(*box);
+    ASSERT_TRUE(save(all, GetParam()));
+    EXPECT_EQ(text(load(box)), text(all));
 }
 
 TEST_P(EachMotionFormat, IsReadAsMotionsThatAnyPathFinds) {
@@ -309,7 +314,6 @@ TEST_P(EachMotionFormat, FindsNodesOnceTheirFilesAreRead) {
     frame->setName("frame"); // reads its file
     ASSERT_EQ(frame->numChildren(), 1);
     VorHierarchy* const lid = frame->child(0);
-    lid->setName("cover");
     for (const auto& [motions, count] : {std::pair(ofTop, 2), std::pair(ofBox, 1)}) {
         ASSERT_EQ(motions->numMotions(), count);
         VorMotion* motion = nullptr;
@@ -322,14 +326,16 @@ TEST_P(EachMotionFormat, FindsNodesOnceTheirFilesAreRead) {
     }
 }
 
-TEST_P(EachMotionFormat, LeadsFromADestroyedNodeToNoNamesake) {
+TEST_P(EachMotionFormat, LacksTheMotionOfADeletedNodeAndSaysSo) {
     const auto shelf = models::assembly("shelf", {models::part("bolt")});
     const auto box = models::assembly("box", {models::part("bolt"), models::part("bolt"), shelf});
     G* motions = manager.createMotionGroup(box, G::MTNEXP_ABSOLUTE);
     addMotion(*motions, {box->child(0)}, {1, 2});
     box->removeChild(0);
+    const Messages errors(VorInfo::VorERROR);
     ASSERT_TRUE(save(motions, GetParam()));
-    EXPECT_EQ(text(load(box)), GetParam() < M::VorMotionFormat3 ? "" : "/? 1 2\n");
+    EXPECT_THAT(errors.text(), HasSubstr("The motion of 'bolt.part;1;0:' has lost its node."));
+    EXPECT_EQ(text(load(box)), "");
 }
 
 TEST_F(MotionFileTest, FollowsAPartToTheNextEditionInItsPlace) {
@@ -357,21 +363,28 @@ TEST_P(EachMotionFormat, ComparesFramesWithThePlaceWhereTheNodeStandsNow) {
     EXPECT_EQ(text(load(desk)), "/desk0/drawer0/lid0 0 0\n");
 }
 
+TEST_P(EachMotionFormat, GivesNoOccurrenceTheMotionOfOneThatWasRenamed) {
+    const auto lid = models::part("lid");
+    const auto box = models::assembly("box", {lid, models::placed(lid, 0, 0, 0), models::part("bolt")});
+    G* all = addMotions(*box);
+    ASSERT_TRUE(save(all, GetParam()));
+    lid->setName("cover");
+    EXPECT_EQ(text(load(box)), "/?/? 0 1.5 -7\n/box0/lid1 0.1 2.5 -7\n/box0/bolt0 0.2 3.5 -7\n");
+}
+
 // Two revisions side by side. What takes the place of one by its name alone is named in a message.
 TEST_P(EachMotionFormat, KeepsToItsRevisionOfAPart) {
     const auto box = models::assembly(
         "box", {VorEntityFactory::createPart("bolt", 1, 0), VorEntityFactory::createPart("bolt", 2, 0)});
     ASSERT_TRUE(save(addMotions(*box), GetParam()));
     box->removeChild(0);
-    EXPECT_EQ(text(load(box)), "/box0/? 0 1.5 -7\n/box0/bolt0 0.1 2.5 -7\n");
+    EXPECT_EQ(text(load(box)), "/?/? 0 1.5 -7\n/box0/bolt0 0.1 2.5 -7\n");
     const Messages warnings;
     box->addChild(models::part("bolt"));
     int id = 0;
     box->child(1)->getId(id);
     EXPECT_EQ(text(load(box)), "/box0/bolt" + std::to_string(id) + " 0 1.5 -7\n/box0/bolt0 0.1 2.5 -7\n");
     EXPECT_THAT(warnings.text(), HasSubstr("bolt.part;1;0: has gone to what has its name now"));
-    box->addChild(models::part("bolt")); // either may be meant
-    EXPECT_EQ(text(load(box)), "/box0/? 0 1.5 -7\n/box0/bolt0 0.1 2.5 -7\n");
 }
 
 // A record without a place of its own takes none from another.
@@ -394,25 +407,10 @@ TEST_P(EachMotionFormat, LeavesEachOccurrenceItsOwnMotion) {
             box->child(0)->setId(0);
         }
         const Messages warnings;
-        EXPECT_EQ(text(load(box)), "/box0/? 0 1.5 -7\n/box0/nut0 0.1 2.5 -7\n/box0/shelf0 0.2 3.5 -7\n"
+        EXPECT_EQ(text(load(box)), "/?/? 0 1.5 -7\n/box0/nut0 0.1 2.5 -7\n/box0/shelf0 0.2 3.5 -7\n"
                                    "/box0/shelf0/bolt3 4\n");
         EXPECT_THAT(warnings.text(), HasSubstr("No node found for the motion of box.asm;1;0:bolt.part;1;3:"));
     }
-}
-
-TEST_P(EachMotionFormat, FindsWhatHasMovedSinceWhereNothingElseHasItsName) {
-    const auto lid = models::part("lid"), other = models::part("lid");
-    const auto drawer = models::assembly("drawer", {}), shelf = models::assembly("shelf", {});
-    const auto desk = models::assembly("desk", {lid, drawer, shelf});
-    ASSERT_TRUE(save(addMotions(*desk), GetParam()));
-    desk->removeChild(lid);
-    drawer->addChild(lid);
-    const Messages warnings;
-    EXPECT_THAT(text(load(desk)), HasSubstr("/desk0/drawer0/lid0 0 1.5 -7\n"));
-    EXPECT_THAT(warnings.text(), HasSubstr("has gone to what has its name elsewhere"));
-    shelf->addChild(other);
-    other->setId(0);
-    EXPECT_THAT(text(load(desk)), HasSubstr("? 0 1.5 -7\n"));
 }
 
 TEST_F(MotionFileTest, NamesFilesAndSaysWhenItCannotWrite) {

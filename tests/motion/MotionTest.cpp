@@ -142,10 +142,6 @@ TEST_F(MotionTest, AnOccurrenceThatWasMovedKeepsItsOneMotion) {
         setPath(path, {axle, node});
         EXPECT_TRUE(group->getMotion(path, found) && found == motion);
         EXPECT_EQ(group->addMotion(path), nullptr);
-        VorEntityList* way = nullptr;
-        EXPECT_TRUE(motion->getOccurrencePath().getPath(way));
-        const VorEntityPtr<VorEntityList> nodes = way;
-        EXPECT_TRUE(nodes->length() == 2 && (*nodes)[0] == axle && (*nodes)[1] == node);
         setPath(path, {car->child(1), node}); // the same part elsewhere
         EXPECT_TRUE(group->addMotion(path));
     }

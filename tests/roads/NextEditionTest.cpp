@@ -144,9 +144,10 @@ TEST_F(NextEdition, HasTheMotionOfItsPlaceFromTheStart) {
         motion->getOccurrencePath().getLastLinkNode(last);
         return last == *(nodes.end() - 1) ? shiftOf(*motion) : -1;
     };
-    for (const int replaced : {0, 1}) {
-        SCOPED_TRACE(replaced);
-        const auto old = boxOf(), next = models::assembly("box", {bolt(2)});
+    for (const int run : {0, 1, 2, 3}) {
+        SCOPED_TRACE(run);
+        const int replaced = run % 2;
+        const auto old = boxOf(), next = models::assembly("box", {});
         const auto top = models::assembly("top", {old, models::placed(old, 1, 0, 0)});
         const VorEntityPtr<VorHierarchy> oldPlace = top->child(replaced);
         VorTransform* const frame = content::movedBy(7);
@@ -156,7 +157,10 @@ TEST_F(NextEdition, HasTheMotionOfItsPlaceFromTheStart) {
             content::addMotion(group, {top, top->child(i)}, {5.0 + i});
             content::addMotion(group, {top, top->child(i), old->child(0)}, {15.0 + i});
         }
+        const bool isFilledAfterwards = run > 1;
+        if (!isFilledAfterwards) next->addChild(bolt(2));
         top->replaceChild(oldPlace, next);
+        if (isFilledAfterwards) next->addChild(bolt(2));
         const auto expectMotions = [&](VorAssembly& there) {
             for (const int i : {0, 1}) {
                 VorAssembly& box = i == replaced ? there : *old;
@@ -255,28 +259,6 @@ TEST_F(NextEdition, TakesNoLayerFromAPartThatOnlyInstancesPlace) {
             ASSERT_EQ(layers.createLayer(layer)->numMembers(), 1) << layer;
             EXPECT_EQ(layers.createLayer(layer)->member(0), static_cast<VorAssembly&>(*box).child(place));
         }
-    }
-}
-
-// It had one of its own elsewhere.
-TEST_F(NextEdition, HasTheMotionOfItsPlaceInMemoryAsInFiles) {
-    const auto box = models::assembly("box", {bolt(1), models::part("lid")});
-    const auto top = models::assembly("top", {box, bolt(2)});
-    VorMotionGroup& group = *motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
-    content::addMotion(group, {top, box, box->child(0)}, {5});
-    content::addMotion(group, {top, top->child(1)}, {6});
-    const VorEntityPtr<VorHierarchy> moved = box->child(0);
-    box->removeChild(moved);
-    top->replaceChild(top->child(1), moved);
-    ASSERT_TRUE(save(&group, M::VorMotionFormat4));
-    VorUnits units;
-    const std::string file = directory / "motions/3.lkm";
-    for (const VorMotionGroup* each : {&group, motions.importMotionGroup(top, file.c_str(), units)}) {
-        VorMotion* motion = nullptr;
-        VorReference path;
-        content::setPath(path, {top, moved});
-        ASSERT_TRUE(each && each->getMotion(path, motion));
-        EXPECT_EQ(shiftOf(*motion), 6);
     }
 }
 

@@ -58,38 +58,6 @@ TEST_F(ReferencesInHalfModels, StayInTheirAssemblyInHalfAModel) {
     EXPECT_EQ(wayOf(static_cast<VorPart*>(static_cast<VorAssembly*>(inner)->child(0))), Way{inner});
 }
 
-TEST_F(ReferencesInHalfModels, LeaveTheFramesOfNodesInTheirMotionFile) {
-    using M = VorMotionExporter;
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    const std::string file = directory / "out/frames.lkm";
-    for (const auto format : {M::VorMotionFormat1, M::VorMotionFormat3, M::VorMotionFormat4}) {
-        const auto save = [&](VorHierarchy* top) {
-            const VorEntityPtr<M> frames = VorEntityFactory::createMotionExporter();
-            frames->setExportPath((directory / "out").c_str());
-            frames->setCurrentAssembly(static_cast<VorAssembly*>(top));
-            frames->setMotionFormat(format);
-            EXPECT_TRUE(frames->exportMotion(M::MTNEXP_ABSOLUTE, "frames"));
-        };
-        {
-            const auto nut = part("nut");
-            const auto top = assembly("top", {assembly("box", {nut})});
-            ASSERT_TRUE(write(top));
-            VorTransform* frame = content::movedBy(5);
-            nut->addFrames(&frame, 1);
-            save(top);
-        }
-        for (const auto files : {I::VorLOAD_FIRST, I::VorLOAD_ALL}) {
-            importer->setFileImportOption(files);
-            const VorEntityPtr<VorHierarchy> top = read("out/top.jt");
-            EXPECT_TRUE(importer->loadMotion(file.c_str(), top));
-            auto& box = static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*top).child(0));
-            const int numFrames = files == I::VorLOAD_ALL ? box.child(0)->numFrames() : 1;
-            EXPECT_EQ(numFrames, 1) << format;
-            save(top);
-        }
-    }
-}
-
 // The old node gives way to the id that a host sets, together with references that nobody has read so far.
 TEST_F(References, StayWithANodeThatGivesWayBeforeTheyAreRead) {
     const auto bolt = marked(part("bolt"), "old"), user = part("user");

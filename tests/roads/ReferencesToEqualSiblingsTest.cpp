@@ -223,17 +223,4 @@ TEST_F(ReferencesToEqualSiblings, KeepTheirMotionsWhenTheirOrderChanges) {
     }
 }
 
-TEST_F(ReferencesToEqualSiblings, GiveNoMotionToWhatOtherSystemsKnowAsAnotherPlace) {
-    constexpr auto type = VorHierarchy::VorINST_CLONE_PDM;
-    const auto box = assembly("box", {nut("first", type), nut("second", type)}), top = assembly("top", {box});
-    VorMotionGroup* const group = motions.createMotionGroup(top, VorMotionGroup::MTNEXP_ABSOLUTE);
-    content::addMotion(*group, {box, box->child(0)}, {5});
-    ASSERT_TRUE(write(top));
-    const auto anew = assembly("top", {assembly("box", {nut("second", type)})});
-    for (const auto format : formats) {
-        motions.exportMotionGroup(group, (directory / "out").c_str(), format, std::to_string(format).c_str());
-        EXPECT_EQ(movedIn(anew, format), nullptr) << format;
-    }
-}
-
 } // namespace

@@ -4,13 +4,13 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/containers/FindableList.h>
 
-// Lets an object learn that another one is being destroyed, so that it can drop its pointer to it, or has got
-// what its file holds. Neither side keeps the other alive.
+// Lets an object learn that another one is being destroyed, so that it can drop its pointer to it. Neither
+// side keeps the other alive.
 
 class _VorObservingEntity {
   public:
     enum Kind { structure = 0, link = 1, layer = 2 }; ///< structure is told last
-    enum Event { destroyed = 1, contentRead = 2 };
+    enum Event { destroyed = 1 };
 
     virtual void notify(VorEntity* subject, int event) = 0;
     virtual VorEntity* entity() { return nullptr; } ///< the entity that this observer belongs to

@@ -166,9 +166,6 @@ void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     if (const _VorInstance* const instance = _VorInstance::cast(&_node); instance && instance->originalNode())
         _VorUnitHierarchy::cast(instance->originalNode())->notePlace(*instance);
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->add(*this);
-    if (parent) {
-        _VorReferenceLink::tellKeepers(_node);
-    }
     ++numChanges;
 }
 

@@ -208,14 +208,6 @@ const VorHierarchy* unreadEndOf(const _VorReference& path) {
     return unit && unit->loadState().isUnread() ? last : nullptr;
 }
 
-bool awaitsFile(const _VorReference& path, const VorHierarchy& context) {
-    if (!isOpen(path)) return false;
-    const VorHierarchy* last = &context;
-    for (int next = 0; path.link(next).node(); ++next) last = path.link(next).node();
-    const _VorAssembly* const assembly = _VorAssembly::cast(placedAt(last));
-    return assembly && assembly->loadState().isUnread();
-}
-
 bool isSpelledNow(const JtString& text, const _VorReference& nodes) {
     _VorReference read;
     if (!read.setPath(text, false) || read.numLinks() != nodes.numLinks()) return false;

@@ -76,9 +76,6 @@ bool beginsKnown(const _VorReference& path); ///< with a node
 /// The node at which the path ends so far, if the file of that was not read: what comes next lies in there.
 const VorHierarchy* unreadEndOf(const _VorReference& path);
 inline bool leadsIntoUnread(const _VorReference& path) { return isOpen(path) && unreadEndOf(path); }
-/// Whether a file that was not read may lead the path on from the last node that it knows, if any, else from
-/// the context: it lies in there, or is one of several siblings that only their own files tell.
-bool awaitsFile(const _VorReference& path, const VorHierarchy& context);
 
 /// Whether the text of a path calls the nodes that it led to by the names that they have now.
 bool isSpelledNow(const JtString& text, const _VorReference& nodes);

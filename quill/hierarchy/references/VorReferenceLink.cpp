@@ -55,20 +55,12 @@ class _VorReferenceLink::Watch final : public _VorObservingEntity {
         const auto links = linksTo(node);
         return links.empty() ? nullptr : links.front();
     }
-    void notify(VorEntity* node, int event) override { // the last link to go ends this watch
+    void notify(VorEntity*, int event) override { // the last link to go ends this watch
         if (event == destroyed)
             for (_VorReferenceLink* each : std::vector(_links)) each->outliveNode();
-        else if (event == contentRead)
-            for (Keeper* each : keepers()) each->contentRead(*static_cast<VorHierarchy*>(node));
     }
 
   private:
-    std::vector<Keeper*> keepers() const {
-        std::vector<Keeper*> all;
-        for (const _VorReferenceLink* link : _links)
-            if (link->_keeper) all.push_back(link->_keeper);
-        return all;
-    }
     // Never destroyed: a host's own static references may go later.
     static std::unordered_map<const VorHierarchy*, Watch>& all() {
         static auto* const watches = new std::unordered_map<const VorHierarchy*, Watch>;
@@ -86,13 +78,6 @@ void _VorReferenceLink::leave(const VorHierarchy& node) {
         link->_left = numberOf(parent);
         link->_death = none;
     }
-    for (const _VorReferenceLink* link : Watch::linksTo(node))
-        if (link->_keeper) link->_keeper->nodeLeft();
-}
-
-void _VorReferenceLink::tellKeepers(const VorHierarchy& node) {
-    for (const _VorReferenceLink* link : Watch::linksTo(node))
-        if (link->_keeper) link->_keeper->nodeChanged();
 }
 
 void _VorReferenceLink::noteDeletion(const VorHierarchy& node, const VorHierarchy* assembly) {

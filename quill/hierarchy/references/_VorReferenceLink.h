@@ -13,9 +13,7 @@ class _VorReferenceLink {
     /// Who keeps a reference in a table by its nodes learns when one of them changes.
     class Keeper {
       public:
-        virtual void nodeChanged() = 0; ///< to another one, or none; or where it leads
-        virtual void nodeLeft() = 0;    ///< the assembly that it stood in
-        virtual void contentRead(const VorHierarchy& node) = 0; ///< which may be what the reference leads to
+        virtual void nodeChanged() = 0; ///< to another one, or none
 
       protected:
         ~Keeper() = default;
@@ -36,9 +34,8 @@ class _VorReferenceLink {
     void setKeeper(Keeper* keeper) { _keeper = keeper; } ///< copies have none
     Keeper* keeper() const { return _keeper; }
 
-    static bool leadsTo(const VorHierarchy& node);     ///< whether any link does
-    static void leave(const VorHierarchy& node);       ///< its assembly; tells the keepers of its links
-    static void tellKeepers(const VorHierarchy& node); ///< of its links that it may stand elsewhere
+    static bool leadsTo(const VorHierarchy& node); ///< whether any link does
+    static void leave(const VorHierarchy& node);   ///< its assembly
     enum Death : char { none, withItsAssembly, alone };
     /// The node was taken out of that assembly, or stands in something that was taken out. What comes under
     /// its name later is another one.
