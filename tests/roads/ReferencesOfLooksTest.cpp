@@ -8,39 +8,6 @@ using models::assembly;
 using models::part;
 using models::placed;
 
-TEST_F(References, OfAMaterialThatManyNodesShareBeginAtTheOneThatHasTheirEnd) {
-    for (const auto layout : {X::VorPER_PART, X::VorMONOLITHIC}) {
-        SCOPED_TRACE(layout);
-        exporter->setExportOption(layout);
-        VorEntityPtr<VorAssembly> top = assembly("top", {assembly("box", {marked(part("bolt"), "bolt")})});
-        auto* const box = static_cast<VorAssembly*>(top->child(0));
-        const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
-        box->addAttrib(paint);
-        for (int i = 0; i < 40; ++i) {
-            const auto pin = part(("pin" + std::to_string(i)).c_str());
-            pin->addAttrib(paint);
-            top->addChild(pin);
-        }
-        VorReference path;
-        path.setPath(pathOf({box->child(0)}));
-        ASSERT_TRUE(paint->setOverride(path));
-        box->child(0)->setName("screw");
-        for (int trip = 0; trip < 3; ++trip) {
-            VorMaterial* material = nullptr;
-            VorHierarchy* last = nullptr;
-            ASSERT_TRUE(top->child(0)->getMaterial(material) && material->getOverride(path, 1)) << trip;
-            path.getLastLinkNode(last);
-            EXPECT_EQ(markOf(last), "bolt") << trip;
-            ASSERT_TRUE(top->child(40)->getMaterial(material)) << trip;
-            bool isIgnored = true;
-            quill::impl(*material).getIgnoreFlag(isIgnored);
-            EXPECT_FALSE(trip && isIgnored) << trip; // it covers the pin itself
-            top = travelled(std::move(top));
-            EXPECT_EQ(codes, Codes{}) << trip;
-        }
-    }
-}
-
 TEST_F(References, OfAMaterialNameTheWayOnWhichTheirNodeLiesNow) {
     const auto bolt = part("bolt");
     const auto box = assembly("box", {bolt}), beside = assembly("beside", {});
@@ -87,31 +54,6 @@ TEST_F(References, OfAMaterialAtAPlaceLeadBelowWhatStandsThere) {
         EXPECT_EQ(overriddenBy(*top->child(1)), static_cast<VorAssembly*>(top->child(0))->child(1)) << trip;
         top = travelled(std::move(top));
     }
-}
-
-// Which of them took it last makes no difference.
-TEST_F(References, OfAMaterialOnTwoNodesHoldWhenOneOfThemGoes) {
-    for (const bool isHeld : {false, true})
-        for (const int gone : {0, 1}) {
-            VorEntityPtr<VorAssembly> top =
-                assembly("top", {assembly("left", {part("pin")}), assembly("right", {part("nut")})});
-            const auto boxAt = [&](int i) { return static_cast<VorAssembly*>(top->child(i)); };
-            VorEntityPtr<VorHierarchy> old = boxAt(gone);
-            {
-                const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
-                for (const int i : {0, 1}) boxAt(i)->addAttrib(paint);
-                VorReference way;
-                way.setPath(pathOf({boxAt(1 - gone)->child(0)}));
-                EXPECT_TRUE(paint->setOverride(way));
-            }
-            top->removeChild(gone);
-            if (!isHeld) old.reset();
-            boxAt(0)->child(0)->setName("bolt");
-            for (int trip = 0; trip < 2; ++trip) {
-                EXPECT_EQ(overriddenBy(*boxAt(0)), boxAt(0)->child(0)) << isHeld << gone << trip;
-                top = travelled(std::move(top));
-            }
-        }
 }
 
 TEST_F(References, OfAFeatureAloneFollowAPartThatCameLater) {

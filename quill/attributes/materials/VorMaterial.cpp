@@ -13,8 +13,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
-#include <ranges>
 #include <utility>
 
 using namespace quill;
@@ -111,69 +109,34 @@ void _VorMaterial::leavePatternToNode() {
     _patternInFile = std::exchange(_pattern, nullptr);
 }
 
-VorHierarchy* _VorMaterial::ownerNode() const {
-    if (!_owner || !_formerOwners || !hasOverride() || leadsBelow(*_override, *_owner)) return _owner;
-    const std::size_t now = numChangesOfNodes();
-    if (std::exchange(_searchedAsOf, now) == now) return _owner;
-    auto last = std::views::reverse(*_formerOwners);
-    const auto found =
-        std::ranges::find_if(last, [&](const auto& each) { return leadsBelow(*_override, *each.second); });
-    if (found == last.end()) return _owner;
-    const auto [number, owner] = *found; // which comes first from now on
-    _formerOwners->erase(number);
-    _formerOwners->emplace(_owner->allocIndex(), _owner);
-    return _owner = owner;
+void _VorMaterial::setOwnerNode(VorHierarchy* node) {
+    _owner = node;
+    if (_owner && _override) bindPath(*_override, *_owner, *this);
 }
 
 void _VorMaterial::releaseOwnerNode(const VorHierarchy* node) {
-    if (_formerOwners) _formerOwners->erase(node->allocIndex());
-    if (_owner != node) return;
-    _owner = nullptr;
-    if (!_formerOwners || _formerOwners->empty()) return;
-    const auto last = std::prev(_formerOwners->end());
-    _owner = last->second;
-    _formerOwners->erase(last);
-}
-
-void _VorMaterial::setOwnerNode(VorHierarchy* node) {
-    if (_owner && _owner != node) {
-        if (!_formerOwners) _formerOwners = std::make_unique<std::map<long, VorHierarchy*>>();
-        _formerOwners->emplace(_owner->allocIndex(), _owner);
-        if (node) _formerOwners->erase(node->allocIndex());
-    }
-    _owner = node;
-    if (_owner && _override) bindPath(*_override, *_owner, *this);
+    if (_owner == node) _owner = nullptr;
 }
 
 bool _VorMaterial::hasOverride() const { return _override && !_override->isEmpty(); }
 
 bool _VorMaterial::getOverridePath(JtString& out, VorHierarchy& holder) const {
     out.clear();
-    if (!hasOverride()) return false;
-    // Without its node it stays an override, or the material would cover all of its owner.
-    if (!_owner || !_formerOwners) {
-        out = textOfPath(*_override, _owner);
-        return !out.empty();
-    }
-    VorReference path; // as it leads from here: a holder beside this one may have a namesake of its end
-    path = *_override;
-    if (leadsBelow(path, holder)) resolvePath(path, holder);
-    out = textOfPath(path, &holder);
+    // Without its node it stays an override, or the material would cover all of its holder.
+    if (hasOverride()) out = textOfPath(*_override, &holder);
     return !out.empty();
 }
 
 bool _VorMaterial::setOverridePath(const JtString& text) {
     if (text.empty()) return false;
     _override = std::make_unique<VorReference>();
-    _searchedAsOf.reset();
     if (_override->setPath(toVorString(text))) return true;
     _override.reset();
     return false;
 }
 
 void _VorMaterial::followOverride() {
-    VorHierarchy* const owner = hasOverride() ? ownerNode() : nullptr;
-    if (owner && !resolvePath(*_override, *owner)) bindPath(*_override, *owner, *this);
+    if (_owner && hasOverride() && !resolvePath(*_override, *_owner)) bindPath(*_override, *_owner, *this);
 }
 
 int VorMaterial::setOverride(const VorReference& reference) {
@@ -191,8 +154,7 @@ int VorMaterial::setOverride(const VorReference& reference) {
     *path = reference;
     if (material.hasOverride() && path->isEmpty()) material.setIgnoreFlag(false); // it counts itself again
     material._override = std::move(path);
-    material._searchedAsOf.reset();
-    if (VorHierarchy* const owner = material.ownerNode()) bindPath(*material._override, *owner, material);
+    if (material._owner) bindPath(*material._override, *material._owner, material);
     return call.status(1);
 }
 
@@ -208,7 +170,6 @@ int VorMaterial::setOverride(VorEntityList* pathToDestNode) {
         return call.status(0);
     }
     if (!material._override) material._override = std::make_unique<VorReference>();
-    material._searchedAsOf.reset();
     return call.status(material._override->setPath(pathToDestNode));
 }
 
@@ -221,7 +182,7 @@ int VorMaterial::getOverride(VorReference& pathToDestNode, int resolve) const {
     const _VorMaterial& material = impl(*this);
     pathToDestNode.clear();
     if (!material.hasOverride()) return call.status(0);
-    VorHierarchy* const owner = material.ownerNode();
+    VorHierarchy* const owner = material._owner;
     if (!owner || !resolve)
         post(VorInfo::VorWARN, "VorMaterial::getOverride( VorReference& )\n",
              "Unable to determine context node.\n");
@@ -241,7 +202,7 @@ int VorMaterial::getOverride(VorEntityList*& pathToDestNode) const {
     const _VorMaterial& material = impl(*this);
     pathToDestNode = nullptr;
     if (!material.hasOverride()) return call.status(0);
-    VorHierarchy* const owner = material.ownerNode();
+    VorHierarchy* const owner = material._owner;
     if (owner && resolvePath(*material._override, *owner)) {
         VorReference path;
         path = *material._override;
@@ -268,7 +229,6 @@ int VorMaterial::setPattern(VorCrosshatchPattern* pattern) {
                  "Unable to set pattern as VorMaterial owner has conflicting pattern.\n");
         if (!hasLines || !fits) return call.status(0);
         setScope(VorSHARED);
-        pattern->impl()->wasUsed = true;
     }
     material._pattern = pattern;
     material._patternInFile = nullptr;

@@ -4,9 +4,7 @@
 #include <quill/attributes/_VorAttrib.h>
 #include <quill/core/VorEntityPtr.h>
 
-#include <map>
 #include <memory>
-#include <optional>
 
 class VorHierarchy;
 namespace Jt {
@@ -31,9 +29,8 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
     /// What a field of the core material means for the nodes below, as a file says it.
     void setFieldInheritance(unsigned coreField, VorFieldInheritanceType inheritance);
 
-    /// The node that resolves the override. Of several that share the material it is one that has what the
-    /// override leads to, else the last one that took it.
-    VorHierarchy* ownerNode() const;
+    /// The node that took the material last, at which the override begins
+    VorHierarchy* ownerNode() const { return _owner; }
     void setOwnerNode(VorHierarchy* node);
     void releaseOwnerNode(const VorHierarchy* node);
 
@@ -69,9 +66,7 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
     bool _wasAllFinal = false; // when it was last written
 
     std::unique_ptr<VorReference> _override;
-    mutable VorHierarchy* _owner = nullptr; // the last one, or what has the override's end
-    std::unique_ptr<std::map<long, VorHierarchy*>> _formerOwners; // by their numbers; few have any
-    mutable std::optional<std::size_t> _searchedAsOf;             // in vain, by the changes of nodes
+    VorHierarchy* _owner = nullptr;
     VorEntityPtr<VorCrosshatchPattern> _pattern, _patternInFile;
     JtString _patternName;
     std::uint64_t _copied = 0; // the digest that it had then
@@ -91,13 +86,9 @@ bool addPatternToNode(VorHierarchy& owner, VorCrosshatchPattern* pattern);
 void bindPath(VorReference& path, VorHierarchy& start, VorMaterial& holder);
 /// Finds the nodes of a path that stays with its owner. What it means may lie in a file that was not read.
 bool resolvePath(VorReference& path, VorHierarchy& start);
-/// Whether the path leads to something below that node now.
-bool leadsBelow(const VorReference& path, VorHierarchy& node);
-std::size_t numChangesOfNodes(); ///< so far, each of which may let a path lead elsewhere
 /// Where a host still holds the node that was deleted, the path leads to its heir, or nowhere.
 void leadPastGone(VorReference& path, VorHierarchy& start);
 /// The text of a path as its nodes go by now. It leads nowhere when the last one is gone from where it
 /// starts, and none has taken its place.
 JtString textOfPath(const VorReference& path, VorHierarchy* start);
-bool isInTreeOf(const VorHierarchy& node, const VorHierarchy& other); ///< through instances, too
 } // namespace quill

@@ -237,20 +237,6 @@ bool quill::resolvePath(VorReference& path, VorHierarchy& start) {
     return resolveSurely(*path._ensureImpl(), start);
 }
 
-bool quill::isInTreeOf(const VorHierarchy& node, const VorHierarchy& other) {
-    return haveCommonRoot(node, other);
-}
-
-bool quill::leadsBelow(const VorReference& path, VorHierarchy& node) {
-    if (!path.impl()) return false;
-    _VorReference now = *path.impl();
-    if (isOpen(now)) return resolveFromChild(now, node);
-    const VorHierarchy* const placed = placedAt(&node);
-    return wayFrom(node, now).size() > 1 || (placed && wayFrom(*placed, now).size() > 1);
-}
-
-std::size_t quill::numChangesOfNodes() { return _VorHierarchy::numChanges; }
-
 void quill::leadPastGone(VorReference& path, VorHierarchy& start) {
     if (path.impl()) leadPastGone(*path._ensureImpl(), start);
 }
