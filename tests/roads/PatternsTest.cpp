@@ -4,9 +4,6 @@
 #include "content/Brep.h"
 #include "content/XT.h"
 
-#include <functional>
-#include <random>
-
 // Crosshatch patterns, wherever a material can stand and on sections that move.
 
 namespace {
@@ -220,81 +217,24 @@ TEST_F(Patterns, OfAMaterialFromAFileFitOnTheirNodeOnceMore) {
     EXPECT_FALSE(part->addAttrib(hatched(1, pattern("steel", 45))));
 }
 
-TEST_F(Patterns, ThatWereAlikeGoTheirOwnWays) {
-    const auto made = [&](const char* name) {
-        const VorEntityPtr<VorPart> part = models::part(name);
-        const Pattern steel = pattern("steel", 45);
-        part->setMaterial(hatched(1, steel));
-        EXPECT_TRUE(section(*part).setCrosshatchMethod(SectionCrosshatchMethodBYPATTERN, steel, Visible));
-        return through(*part);
-    };
-    const auto looksOf = [](VorPart& part) {
-        std::string looks;
-        VorAttrib* material = nullptr;
-        for (int i = 0; part.getAttrib(i, material, VorEntity::VorMATERIAL); ++i)
-            looks += ::hatchOf(static_cast<VorMaterial*>(material)) + ", ";
-        for (int i = 0; i < part.numPMI(VorEntity::VorPMISECTION); ++i)
-            looks += hatchOf(sectionOf(part, i)) + "; ";
-        return looks;
-    };
-    const struct {
-        void (*give)(VorPart& to, VorMaterial& material, VorCrosshatchPattern& pattern,
-                     VorPMISection& section);
-        const char* expected;
-    } cases[] = {
-        {[](auto& to, auto& material, auto&, auto&) { EXPECT_TRUE(to.setMaterial(&material)); },
-         "steel 70, steel 45; "},
-        {[](auto& to, auto& material, auto&, auto&) { EXPECT_TRUE(to.addAttrib(&material)); },
-         "steel 45, steel 70, steel 45; "},
-        {[](auto& to, auto&, auto& pattern, auto&) {
-             EXPECT_TRUE(
-                 sectionOf(to).setCrosshatchMethod(SectionCrosshatchMethodBYPATTERN, &pattern, Visible));
-         },
-         "steel 45, steel 70; "},
-        {[](auto& to, auto&, auto&, auto& section) { EXPECT_TRUE(to.addPMI(&section)); },
-         "steel 45, steel 45; steel 70; "},
-    };
-    for (const auto& [give, expected] : cases) {
-        const VorEntityPtr<VorPart> from = made("from");
-        VorEntityPtr<VorPart> to = made("to");
-        VorMaterial* material = nullptr;
-        VorCrosshatchPattern* steel = nullptr;
-        VorCrosshatchGroup* lines = nullptr;
-        from->getMaterial(material);
-        material->getPattern(steel);
-        give(*to, *material, *steel, sectionOf(*from));
-        steel->getGroup(0, lines);
-        lines->setAngle(70);
-        for (int trip = 0; trip < 3; ++trip) {
-            EXPECT_EQ(looksOf(*to), expected) << trip;
-            to = through(*to);
-        }
-        EXPECT_EQ(looksOf(*through(*from)).substr(0, 10), "steel 70, ");
-    }
-}
-
-TEST_F(Patterns, OfANodeThatIsReadLaterAreItsOwn) {
-    exporter->setExportOption(X::VorPER_PART);
-    const auto wheel = models::part("wheel");
-    wheel->setMaterial(hatched(1, pattern("steel", 45)));
-    ASSERT_TRUE(write(models::assembly("axle", {wheel})));
-    const auto wheelOf = [](VorHierarchy& root) {
-        return static_cast<VorPart*>(static_cast<VorAssembly&>(root).child(0));
-    };
-    const VorEntityPtr<VorHierarchy> whole = read("out/axle.jt");
-    importer->setFileImportOption(I::VorLOAD_FIRST);
-    const VorEntityPtr<VorHierarchy> unread = read("out/axle.jt");
+TEST_F(Patterns, OfOneNameOnANodeAreOne) {
+    VorEntityPtr<VorPart> part = models::part("plate");
+    const Pattern steel = pattern("steel", 45);
+    for (const float red : {0.f, 1.f}) ASSERT_TRUE(part->addAttrib(hatched(red, steel)));
+    part = through(*part);
     VorMaterial* material = nullptr;
-    VorAttrib* own = nullptr;
-    VorCrosshatchPattern* steel = nullptr;
+    VorCrosshatchPattern* read = nullptr;
     VorCrosshatchGroup* lines = nullptr;
-    wheelOf(*whole)->getMaterial(material);
-    ASSERT_TRUE(wheelOf(*unread)->addAttrib(material));
-    material->getPattern(steel);
-    steel->getGroup(0, lines);
+    ASSERT_TRUE(part->getMaterial(material) && material->getPattern(read) && read->getGroup(0, lines));
     lines->setAngle(70);
-    ASSERT_TRUE(wheelOf(*unread)->getAttrib(0, own, VorEntity::VorMATERIAL));
-    EXPECT_EQ(::hatchOf(static_cast<VorMaterial*>(own)), "steel 45");
+    for (int trip = 0; trip < 2; ++trip) {
+        part = through(*part);
+        for (int i : {0, 1}) {
+            VorAttrib* attrib = nullptr;
+            ASSERT_TRUE(part->getAttrib(i, attrib, VorEntity::VorMATERIAL));
+            EXPECT_EQ(::hatchOf(static_cast<VorMaterial*>(attrib)), "steel 70");
+        }
+    }
 }
 
 TEST_F(Patterns, ReachAllNodesOfTheirMaterial) {
@@ -400,7 +340,7 @@ TEST_F(Patterns, OfAnAssemblyGoToThePartThatStandsForIt) {
     exporter->setExportOption(X::VorPER_PART);
     const auto wheel = models::part("wheel");
     ASSERT_TRUE(
-        section(*wheel).setCrosshatchMethod(SectionCrosshatchMethodBYPATTERN, pattern("steel", 30), Visible));
+        section(*wheel).setCrosshatchMethod(SectionCrosshatchMethodBYPATTERN, pattern("brass", 30), Visible));
     const auto axle = models::assembly("axle", {wheel});
     axle->setMaterial(hatched(1, pattern("steel", 45)));
     VorEntityPtr<VorHierarchy> root = axle.get();
@@ -411,7 +351,7 @@ TEST_F(Patterns, OfAnAssemblyGoToThePartThatStandsForIt) {
         VorMaterial* material = nullptr;
         root->getMaterial(material);
         EXPECT_EQ(::hatchOf(material), "steel 45");
-        EXPECT_EQ(hatchOf(sectionOf(static_cast<VorPart&>(*root))), "steel 30");
+        EXPECT_EQ(hatchOf(sectionOf(static_cast<VorPart&>(*root))), "brass 30");
     }
 }
 
@@ -446,67 +386,6 @@ TEST_F(Patterns, GoAlongWithASectionThatMoves) {
                 to = through(*to);
             }
         }
-}
-
-// Where a material can stand in a car
-struct Place {
-    std::function<void(VorMaterial*&)> get;
-    std::function<void(VorMaterial*)> set;
-};
-
-std::vector<Place> placesIn(VorHierarchy& node) {
-    std::vector<Place> places;
-    const auto add = [&](auto& holder) {
-        places.push_back({[&](VorMaterial*& material) { holder.getMaterial(material); },
-                          [&](VorMaterial* material) { holder.setMaterial(material); }});
-    };
-    if (node.isOfType(VorEntity::VorINSTANCE)) return places;
-    add(node);
-    if (node.isOfType(VorEntity::VorPART)) {
-        VorShape* shape = nullptr;
-        static_cast<VorPart&>(node).getPolyShape(shape, 0, 0);
-        add(*shape);
-        return places;
-    }
-    auto& assembly = static_cast<VorAssembly&>(node);
-    for (int i = 0; i < assembly.numChildren(); ++i)
-        for (Place& place : placesIn(*assembly.child(i))) places.push_back(std::move(place));
-    return places;
-}
-
-TEST_F(Patterns, OfSharedMaterialsComeBackAsTheyWent) {
-    for (unsigned seed = 0; seed < 8; ++seed) {
-        std::mt19937 random(seed);
-        VorEntityPtr<VorHierarchy> cars[] = {models::car().get(), models::car().get()};
-        for (VorHierarchy* car : cars)
-            for (const Place& place : placesIn(*car)) place.set(hatched(1, pattern("steel", 45)));
-        for (int step = 0; step < 50; ++step) {
-            VorEntityPtr<VorHierarchy>&car = cars[random() % 2], &other = cars[random() % 2];
-            const std::vector<Place> places = placesIn(*car), others = placesIn(*other);
-            const Place& place = places[random() % places.size()];
-            VorMaterial* material = nullptr;
-            VorCrosshatchPattern* steel = nullptr;
-            VorCrosshatchGroup* lines = nullptr;
-            const unsigned edit = random() % 8;
-            if (edit < 1) {
-                place.set(hatched(float(random() % 4) / 4, pattern("steel", 45)));
-            } else if (edit < 4) {
-                others[random() % others.size()].get(material);
-                if (material) place.set(material);
-            } else if (edit < 6) {
-                place.get(material);
-                if (material && material->getPattern(steel) && steel->getGroup(0, lines))
-                    lines->setAngle(random() % 2 ? 45 : 60);
-            } else {
-                const std::string before = describe::node(*car);
-                exporter->setExportOption(random() % 2 ? X::VorMONOLITHIC : X::VorPER_PART);
-                const std::string folder = &car == cars ? "first" : "second";
-                ASSERT_TRUE(write(car, folder));
-                car = read(folder + "/car.jt");
-                ASSERT_EQ(describe::node(*car), before) << seed << " " << step;
-            }
-        }
-    }
 }
 
 struct XTPatterns : WithKernel, Patterns {};

@@ -30,7 +30,6 @@ VorCrosshatchPattern* _VorCrosshatchPattern::create(const VorString& name) {
 VorCrosshatchPattern* _VorCrosshatchPattern::fromJtCrossHatchPattern(const Jt::CrossHatchPattern& core) {
     auto* pattern = new VorCrosshatchPattern;
     pattern->_impl->name = core.name;
-    pattern->_impl->isImported = true;
     for (const auto& coreGroup : core.groups) {
         auto* group = new VorCrosshatchGroup;
         pattern->_impl->groups.emplace_back(group);

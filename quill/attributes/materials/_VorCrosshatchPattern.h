@@ -36,9 +36,6 @@ class _VorCrosshatchPattern {
     bool isAlike(const _VorCrosshatchPattern& other) const;
 
     JtString name;
-    bool isImported = false; ///< from a file, which has a copy for each holder
-    bool wasUsed = false;    ///< by a material or a section, so that it goes with the last one
-    bool isNamed = false;    ///< by a section that is hatched another way now, and may show it again
     std::vector<VorEntityPtr<VorCrosshatchGroup>> groups;
 };
 

@@ -190,7 +190,7 @@ void _VorHierarchy::applyCrosshatchPatterns(JtNode& coreNode, VorEntityList* fau
     if (_type == VorEntity::VorASSEMBLY)
         for (const _VorHierarchy* instance : _units->instances()) collect(*instance);
     Jt::SharedPtrVec<Jt::CrossHatchPattern> table, others;
-    for (const VorCrosshatchPattern* pattern : patterns().inFile()) {
+    for (const VorCrosshatchPattern* pattern : patterns().all()) {
         const Jt::SharedPtr<Jt::CrossHatchPattern> core = pattern->impl()->toJtCrossHatchPattern();
         core->usedByMaterial = used.contains(core->name);
         (core->usedByMaterial ? table : others).push_back(core);

@@ -20,7 +20,7 @@ quill::NodePatterns& _VorHierarchy::makePatterns() {
 }
 
 // A material with a pattern counts for all occurrences, so that the assembly has the patterns of those that
-// stand on its instances. Each instance may come with a pattern of its own, as long as they are alike.
+// stand on its instances. Each of these may come with a pattern of its own, if they are alike.
 int _VorHierarchy::addCrosshatchPattern(VorCrosshatchPattern* pattern) {
     const char* const heading = "_VorHierarchy::addCrosshatchPattern( ).\n";
     if (!pattern || !pattern->impl()->hasLines()) {
@@ -30,10 +30,9 @@ int _VorHierarchy::addCrosshatchPattern(VorCrosshatchPattern* pattern) {
     _VorHierarchy& holder =
         placesAssembly() ? *cast(static_cast<_VorInstance*>(this)->originalNode()) : *this;
     VorLateLoad::beforeChange(&holder._node);
-    // What was one pattern before a file is one for each of its holders behind it, to be changed by itself.
-    const bool mayBeAlike = pattern->impl()->isImported || &holder != this;
-    const VorCrosshatchPattern* const known = holder.patterns().findAlike(*pattern);
-    if ((known && (known == pattern || mayBeAlike)) || holder.freePatternName(pattern->impl()->name)) {
+    const VorCrosshatchPattern* const known = holder.patterns().find(pattern->impl()->name);
+    if (known == pattern || (known && &holder != this && known->impl()->isAlike(*pattern->impl()))) return 1;
+    if (holder.freePatternName(pattern->impl()->name)) {
         holder.makePatterns().add(*pattern);
         return 1;
     }
@@ -64,21 +63,21 @@ int _VorHierarchy::importCrosshatchPatterns(JtNode* coreNode) {
         post(VorInfo::VorWARN, "VorCADImporter::import( ).\n", "Invalid crosshatch patterns.\n",
              "Unable to import crosshatch patterns for ", nameText(), ".\n");
     }
-    if (!found.empty()) makePatterns().addTable(found);
+    for (const Jt::SharedPtr<Jt::CrossHatchPattern>& core : found)
+        makePatterns().add(*VorEntityPtr(_VorCrosshatchPattern::fromJtCrossHatchPattern(*core)));
     return 1;
 }
 
-// Materials have the name of their pattern in the file, and those of this library also what it looks like.
+// Materials have the name of their pattern in the file. Those of this library also know what it looks like.
 void _VorHierarchy::givePatternsToMaterials() {
     for (VorEntity* attribute : _attributes) {
         if (!attribute->isOfType(VorEntity::VorMATERIAL)) continue;
         auto* material = static_cast<VorMaterial*>(attribute);
         const JtString& name = quill::impl(*material).getPatternName();
-        VorCrosshatchPattern* const own = quill::impl(*material).patternInFile();
-        if (own)
-            material->setPattern(&makePatterns().findOrAdd(*own));
-        else if (VorCrosshatchPattern* known = name.empty() ? nullptr : patterns().find(name))
-            material->setPattern(known);
+        if (name.empty()) continue;
+        if (VorCrosshatchPattern* const own = quill::impl(*material).patternInFile())
+            makePatterns().add(*own);
+        if (VorCrosshatchPattern* const known = patterns().find(name)) material->setPattern(known);
     }
 }
 

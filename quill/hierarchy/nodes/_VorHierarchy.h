@@ -165,8 +165,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     int numUnknownProperties(bool shared) const;
     int removeUnknownProperty(int index, bool shared);
 
-    /// The patterns that the node's materials and sections use. A new one needs a new name, or looks like its
-    /// namesake.
+    /// The patterns that the node's materials and sections use, each with a name of its own
     int addCrosshatchPattern(VorCrosshatchPattern* pattern);
     bool freePatternName(const JtString& name); ///< false while something uses a pattern of that name
     int getCrosshatchPattern(const VorString& name, VorCrosshatchPattern*& pattern) const;

@@ -137,8 +137,9 @@ bool ImportRun::convertAttribute(JtAttribute& core, Holder& holder) {
             impl(*made).leavePatternToNode();
         else if (made->getPattern(pattern) && pattern && holder.node)
             if (VorCrosshatchPattern* known =
-                    _VorHierarchy::cast(holder.node)->patterns().findAlike(*pattern))
-                made->setPattern(known); // which sections of the part may have too
+                    _VorHierarchy::cast(holder.node)->patterns().find(pattern->impl()->name);
+                known && known->impl()->isAlike(*pattern->impl()))
+                made->setPattern(known);
         holder.add(made.get());
         if (!shape) noteOverride(*made, holder.node);
     } else if (auto* xform = Jt::as<JtXform>(&core)) {

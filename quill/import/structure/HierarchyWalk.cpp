@@ -284,7 +284,7 @@ void ImportRun::enter(Jt::SharedPtr<JtNode> node) {
 static std::pair<int, std::size_t> countLooks(const VorHierarchy* node) {
     if (!node) return {};
     const _VorHierarchy& block = *_VorHierarchy::cast(node);
-    return {block.attributes().size(), block.patterns().size()};
+    return {block.attributes().size(), block.patterns().all().size()};
 }
 
 // What the node itself holds, beside the nodes below it.

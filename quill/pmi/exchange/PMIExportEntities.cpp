@@ -138,7 +138,6 @@ void PMIExport::writeTable(const _VorPMIPropTableUser& table, VorPMIEntity& hand
         if (!(skip && skip(key->text())) && (layers.empty() || !isLayerKey(key->text()))) {
             noteIfMissing(key->text(), value);
             to.addProperty(key, PatternAtom::toWrite(value));
-            writeLines(*key, value, _owner, to);
         }
 
     const bool isGeometry = handle.isOfSubType(E::VorPMIREFERENCEGEOMETRY);

@@ -23,9 +23,6 @@ class PatternAtom final : public PMIPropAtom {
     const VorEntityPtr<VorCrosshatchPattern> pattern;
 };
 
-/// Puts beside the name of a pattern what it looks like, where the node has several of that name.
-void writeLines(const PMIPropAtom& key, const PMIPropAtomPtr& value, const VorUnitHierarchy& node,
-                PMIPropData& to);
 /// Lets a section that came from a file refer to those patterns of its node that it names.
 void findPatterns(_VorPMIEntityImpl& section);
 /// Gives a node the patterns of a section that is about to move there. False, with a message, when the node

@@ -6,14 +6,9 @@
 #include <quill/pmi/VorPMISection.h>
 #include <quill/pmi/views/SectionPatterns.h>
 #include <quill/pmi/views/SharedRows.h>
-#include <quill/tarn/base/Errors.h>
-#include <quill/tarn/graph/attributes/CrossHatch.h>
-
-#include <algorithm>
 
 // A section has the names of its patterns in its table, where files have them, and the patterns themselves
-// for the day when it moves. Its node knows them by their names. Where it has several of one name, the file
-// gets under a key of its own what the pattern of the section looks like.
+// for the day when it moves. Its node knows them by their names.
 
 using namespace quill;
 using namespace quill::pmi;
@@ -28,7 +23,6 @@ constexpr const char* patternKeys[] = {patternKey, noMaterialKey, defaultKey};
 bool isShown(const char* key, const JtString& type) {
     return type == (key == patternKey ? byPattern : byMaterial);
 }
-constexpr const char* linesBehindKey = "_LINES";
 constexpr const char *spacingKey = "CLIP_HATCH_SPACING", *angleKey = "CLIP_HATCH_ANGLE";
 
 _VorPMIGenericImpl* sectionOf(_VorPMIEntityImpl& entity) {
@@ -66,14 +60,12 @@ void holdShown(_VorPMIPropTableUser& table, const _VorHierarchy* node, const JtS
     for (const char* key : patternKeys) {
         const PMIPropAtomPtr name = table.atomAt(key);
         if (!name) continue;
-        const PatternAtom* const held = PatternAtom::cast(name.get());
-        if (!isShown(key, type)) {
-            if (held && !type.empty()) held->pattern->impl()->isNamed = true;
+        const bool isHeld = PatternAtom::cast(name.get());
+        if (!isShown(key, type))
             table.putAtoms(key, PatternAtom::toWrite(name));
-        } else if (VorCrosshatchPattern* const known =
-                       held || !node ? nullptr : node->patterns().find(name->text())) {
+        else if (VorCrosshatchPattern* const known =
+                     isHeld || !node ? nullptr : node->patterns().find(name->text()))
             table.putAtoms(key, new PatternAtom(*known, name->hidden()));
-        }
     }
 }
 
@@ -87,32 +79,10 @@ bool setPattern(const Access& access, const JtString& key, VorCrosshatchPattern&
 } // namespace
 
 PatternAtom::PatternAtom(VorCrosshatchPattern& pattern_, bool hidden)
-    : PMIPropAtom(pattern_.impl()->name, hidden), pattern(&pattern_) {
-    pattern_.impl()->wasUsed = true;
-}
+    : PMIPropAtom(pattern_.impl()->name, hidden), pattern(&pattern_) {}
 
 PMIPropAtomPtr PatternAtom::toWrite(const PMIPropAtomPtr& value) {
     return cast(value.get()) ? Jt::make<PMIPropAtom>(value->text(), value->hidden(), value->flags()) : value;
-}
-
-void quill::pmi::writeLines(const PMIPropAtom& key, const PMIPropAtomPtr& value, const VorUnitHierarchy& node,
-                            PMIPropData& to) {
-    const PatternAtom* const atom = PatternAtom::cast(value.get());
-    if (!atom || !_VorHierarchy::cast(&node)->patterns().isAmbiguous(value->text())) return;
-    const JtString lines =
-        Jt::CrossHatchUtil::writeCrossHatchPatterns({atom->pattern->impl()->toJtCrossHatchPattern()});
-    to.addProperty(Jt::make<PMIPropAtom>(key.text() + linesBehindKey), Jt::make<PMIPropAtom>(lines, true));
-}
-
-/// The pattern of the node that looks so; null when there is none, or when the text is damaged.
-static VorCrosshatchPattern* patternOfLines(const NodePatterns& patterns, const JtString& text) {
-    try {
-        const auto lines = Jt::CrossHatchUtil::readCrossHatchPatterns(text);
-        if (lines.size() != 1) return nullptr;
-        return patterns.findAlike(*VorEntityPtr(_VorCrosshatchPattern::fromJtCrossHatchPattern(*lines[0])));
-    } catch (const Jt::StdException&) {
-        return nullptr;
-    }
 }
 
 void quill::pmi::findPatterns(_VorPMIEntityImpl& entity) {
@@ -122,16 +92,9 @@ void quill::pmi::findPatterns(_VorPMIEntityImpl& entity) {
         const PMIPropAtomPtr name = section && node ? section->lookupAtom(key) : nullptr;
         if (!name) continue;
         const JtString* const type = section->lookup(typeKey);
-        const JtString linesKey = JtString(key) + linesBehindKey;
-        const JtString* const lines = section->lookup(linesKey);
-        VorCrosshatchPattern* pattern = lines ? patternOfLines(node->patterns(), *lines) : nullptr;
-        if (type && (pattern || node->getCrosshatchPattern(toVorString(name->text()), pattern))) {
-            if (isShown(key, *type))
-                section->putAtoms(key, new PatternAtom(*pattern, name->hidden()));
-            else
-                pattern->impl()->isNamed = true;
-        }
-        section->removeKey(linesKey);
+        VorCrosshatchPattern* pattern = nullptr;
+        if (type && isShown(key, *type) && node->getCrosshatchPattern(toVorString(name->text()), pattern))
+            section->putAtoms(key, new PatternAtom(*pattern, name->hidden()));
     }
 }
 
@@ -143,7 +106,9 @@ bool quill::pmi::bringPatterns(_VorPMIEntityImpl& entity, VorUnitHierarchy& unit
     for (const char* key : patternKeys) {
         VorCrosshatchPattern* const pattern = patternUnder(*section, key);
         if (!pattern) continue;
-        if (!node.patterns().findAlike(*pattern) && !node.freePatternName(pattern->impl()->name)) {
+        const VorCrosshatchPattern* const known = node.patterns().find(pattern->impl()->name);
+        if (!(known && known->impl()->isAlike(*pattern->impl())) &&
+            !node.freePatternName(pattern->impl()->name)) {
             post(VorInfo::VorERROR, "VorUnitHierarchy::addPMI( ).\n",
                  "Supplied pattern conflicts with existing pattern on section owner.\n");
             return false;
