@@ -548,35 +548,6 @@ TEST_F(SecondTrip, LayersOfAPlaceHoldNoOtherPlace) {
     EXPECT_EQ(layers.createLayer(1)->member(0), childOf(box, 0));
 }
 
-TEST_F(SecondTrip, AFilterOfAPlaceStaysApartFromThatOfItsPart) {
-    VorLayerManager& layers = *VorEntityFactory::getLayerManager();
-    {
-        const auto bolt = part("bolt");
-        const auto first = models::placed(bolt, 1, 0, 0), second = models::placed(bolt, 2, 0, 0);
-        const auto box = assembly("box", {first, second});
-        layers.createLayer(2)->add(first);
-        layers.createLayer(2)->add(second);
-        layers.createLayerFilter(bolt, "seats")->add(layers.createLayer(1));
-        VorLayerFilter* const here = layers.createLayerFilter(first, "seats");
-        here->add(layers.createLayer(2));
-        here->setDefault(1);
-        ASSERT_TRUE(write(box));
-    }
-    for (int trip = 0; trip < 2; ++trip) {
-        importer->setLayerFilterOption("seats");
-        VorEntityPtr<VorHierarchy> box = read("out/box.jt");
-        for (int i = 0; i < 2; ++i) EXPECT_EQ(isShown(childOf<VorHierarchy>(box, i)), i == 0) << i;
-        importer->setLayerFilterOption("");
-        box = read("out/box.jt");
-        for (int i = 0; i < 2; ++i) {
-            VorLayerFilter* found = nullptr;
-            ASSERT_TRUE(layers.resolveDefaultLayerFilter(wayTo(box, i), found));
-            EXPECT_EQ(found != nullptr, i == 0) << i;
-        }
-        ASSERT_TRUE(write(box));
-    }
-}
-
 TEST_F(SecondTrip, APlaceKeepsALayerThatItsPartIsOnToo) {
     {
         VorLayerManager& layers = *VorEntityFactory::getLayerManager();

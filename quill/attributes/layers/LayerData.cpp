@@ -127,23 +127,22 @@ void LayerData::setFilterNames(const VorString& option) {
 void LayerData::push(VorHierarchy* node, bool isPlacedByInstance) {
     Level level;
     level.node = node;
-    level.isPlacedByInstance = isPlacedByInstance;
     if (node) {
-        level.defaultFilter = _VorLayerManager::instance()->defaultFilterAt(node, isPlacedByInstance);
+        level.defaultFilter = _VorLayerManager::instance()->defaultFilterOf(node);
         level.layers = _VorLayerManager::instance()->layersAt(node, isPlacedByInstance);
     }
     _path.push_back(std::move(level));
 }
 
 void LayerData::updateFlags() {
-    const auto& [node, defaultFilter, layers, isPlacedByInstance] = _path.back();
+    const auto& [node, defaultFilter, layers] = _path.back();
     const _VorLayerManager& manager = *_VorLayerManager::instance();
-    const bool hasFilters = !manager.filtersAt(node, isPlacedByInstance).empty();
+    const bool hasFilters = !manager.findLayerFiltersForNode(node).empty();
     if (hasFilters || !layers.empty()) _flags |= layersSeen;
     if (defaultFilter) _flags |= defaultSeen;
     const auto isSeen = [&](const JtString& name) {
         return name == "DEFAULT" ? (_flags & defaultSeen) != 0
-                                 : hasFilters && manager.filterAt(node, name, isPlacedByInstance);
+                                 : hasFilters && manager.filterNamed(node, name);
     };
     if (!(_flags & nameSeen) && std::ranges::any_of(_names, isSeen)) _flags |= nameSeen;
 }
@@ -157,9 +156,8 @@ bool LayerData::matches() const {
 bool LayerData::matches(const std::vector<VorLayer*>& layers) const {
     const auto isCandidate = [&](const JtString& name) {
         return std::ranges::any_of(_path, [&](const Level& level) {
-            const VorLayerFilter* const filter =
-                _VorLayerManager::instance()->filterAt(level.node, name, level.isPlacedByInstance);
-            return filter && impl(*filter).holdsAnyOf(layers, level.isPlacedByInstance);
+            const VorLayerFilter* const filter = _VorLayerManager::instance()->filterNamed(level.node, name);
+            return filter && impl(*filter).holdsAnyOf(layers);
         });
     };
     const auto matchesDefault = [&] {

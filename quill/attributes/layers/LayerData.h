@@ -37,7 +37,6 @@ class LayerData : public VorClientData {
         VorHierarchy* node = nullptr;
         VorLayerFilter* defaultFilter = nullptr;
         std::vector<VorLayer*> layers;
-        bool isPlacedByInstance = false;
     };
 
     static int probe(VorHierarchy* node, int depth, VorClientData* info);

@@ -67,35 +67,24 @@ const char* failure(VorHierarchy* node, const char* ofPart, const char* ofAssemb
 } // namespace
 
 bool _VorLayerManager::hasLayersOfPlace(VorHierarchy& node) const {
-    if (_layers.empty() && _filtersOfNode.empty()) return false; // as in most models
-    return std::ranges::any_of(findLayersContainingEntity(&node),
-                               [&](const VorLayer* layer) { return quill::impl(*layer).isAtPlace(&node); }) ||
-           !filtersSaid(&node, true).empty();
-}
-
-std::vector<VorLayerFilter*> _VorLayerManager::filtersSaid(const VorEntity* node, bool ofPlace) const {
-    std::vector<VorLayerFilter*> filters = findLayerFiltersForNode(node);
-    std::erase_if(filters, [&](const VorLayerFilter* filter) {
-        const _VorLayerFilter& f = quill::impl(*filter);
-        if (!ofPlace || f.isOfPlace) return f.isOfPlace != ofPlace;
-        return filter != defaultSaid(node, true) && f.layersSaid(true).empty();
-    });
-    return filters;
+    return !_layers.empty() && // as in most models
+           std::ranges::any_of(findLayersContainingEntity(&node),
+                               [&](const VorLayer* layer) { return quill::impl(*layer).isAtPlace(&node); });
 }
 
 int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, JtNode* place) {
     if (!node || (_layers.empty() && _filtersOfNode.empty())) return 1;
     int written = 1, index = 0;
     JtNode* const core = place ? place : coreNodeOf(node);
-    const std::vector<VorLayerFilter*> filters = filtersSaid(node, place != nullptr);
+    const std::vector<VorLayerFilter*> filters =
+        place ? std::vector<VorLayerFilter*>() : findLayerFiltersForNode(node);
     std::optional<PropertyWriter> writer;
     if (core && !filters.empty()) writer.emplace(*core);
     for (VorLayerFilter* filter : filters) {
         const _VorLayerFilter& f = quill::impl(*filter);
         const JtString name = escapeString(f.nameText(), escapeEquals);
         if (writer) {
-            writer->put(textFor(*core, filterKey(index++),
-                                name + "=" + layerNumbers(f.layersSaid(place != nullptr))));
+            writer->put(textFor(*core, filterKey(index++), name + "=" + layerNumbers(f.layers())));
         } else {
             addFault(faults, notWritten,
                      failure(node, "Unable to apply VorLayerFilter to VorPart.",
@@ -104,7 +93,7 @@ int _VorLayerManager::exportLayers(VorHierarchy* node, VorEntityList* faults, Jt
                      node, toVorString(f.nameText()), filter);
             written = 0;
         }
-        if (filter == defaultSaid(node, place != nullptr) && core)
+        if (f.isNodeDefault() && core)
             core->addProp(Jt::make<JtStringPropAtom>("ACTIVELAYERFILTER::"),
                           Jt::make<JtStringPropAtom>(name));
     }
@@ -208,22 +197,12 @@ void LayerProperties::apply() {
         std::vector<int> numbers;
         bool hasNumbers;
         if (!parseLayerFilterValue(value, name, numbers, hasNumbers)) continue;
-        const bool isNew = !manager.filterNamed(&_node, core(name));
         VorLayerFilter* const created = manager.createLayerFilter(&_node, name);
         if (!created) continue;
         _VorLayerFilter& filter = impl(*created);
-        if (isNew)
-            filter.isOfPlace = _isOfPlace;
-        else if (!_isOfPlace)
-            filter.joinNode();
-        for (int number : numbers) {
-            VorLayer* const layer = manager.createLayer(number);
-            const bool isAdded = layer && !filter.holds(layer) && filter.add(layer);
-            if (!_isOfPlace)
-                filter.setOfNode(layer);
-            else if (isAdded && !filter.isOfPlace)
-                filter.setOfPlace(layer);
-        }
+        for (int number : numbers)
+            if (VorLayer* const layer = manager.createLayer(number); layer && !filter.holds(layer))
+                filter.add(layer);
     }
     if (!_activeFilter.empty()) applyActiveFilter();
 }
@@ -233,10 +212,7 @@ void LayerProperties::applyActiveFilter() {
     unescapeString(_activeFilter, name, escapeEquals);
     _VorLayerManager& manager = *_VorLayerManager::instance();
     if (VorLayerFilter* filter = manager.filterNamed(&_node, name)) {
-        if (_isOfPlace)
-            manager.setDefaultOfPlace(&_node, filter);
-        else
-            filter->setDefault(1);
+        filter->setDefault(1);
         return;
     }
     post(VorInfo::VorDEBUG, "VorCADImporter::import()\n", "Unable to find default layer \"", name, "\"\n",

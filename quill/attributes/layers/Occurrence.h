@@ -32,7 +32,6 @@ class Occurrence {
     bool selects(const std::vector<JtString>& names, const std::vector<VorLayer*>& layers) const;
     bool selects(const JtString& name, const std::vector<VorLayer*>& layers) const;
     std::vector<VorLayer*> layersOfNodes() const;
-    bool isPlacedByInstance(std::size_t i) const;
 
     std::vector<VorHierarchy*> _chain; // the occurrence first
     VorEntity* _content = nullptr;     // of that node, when the path ends in some

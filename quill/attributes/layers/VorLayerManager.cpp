@@ -62,16 +62,7 @@ std::vector<VorLayerFilter*> _VorLayerManager::findLayerFiltersForNode(const Vor
 
 VorLayerFilter* _VorLayerManager::defaultFilterOf(const VorEntity* node) const {
     const auto found = _filtersOfNode.find(node);
-    if (found == _filtersOfNode.end()) return nullptr;
-    return found->second.byDefault ? found->second.byDefault : found->second.defaultOfPlace;
-}
-
-VorLayerFilter* _VorLayerManager::defaultSaid(const VorEntity* node, bool ofPlace) const {
-    const auto found = _filtersOfNode.find(node);
-    if (found == _filtersOfNode.end()) return nullptr;
-    VorLayerFilter* const filter = found->second.byDefault;
-    if (filter && quill::impl(*filter).isOfPlace) return ofPlace ? filter : nullptr;
-    return ofPlace ? found->second.defaultOfPlace : filter;
+    return found == _filtersOfNode.end() ? nullptr : found->second.byDefault;
 }
 
 VorLayer* _VorLayerManager::layerNumbered(int id) const {
@@ -112,34 +103,11 @@ std::vector<VorLayer*> _VorLayerManager::layersAt(VorEntity* node, bool isPlaced
     return layers;
 }
 
-std::vector<VorLayerFilter*> _VorLayerManager::filtersAt(const VorEntity* node,
-                                                         bool isPlacedByInstance) const {
-    std::vector<VorLayerFilter*> filters = findLayerFiltersForNode(node);
-    if (isPlacedByInstance)
-        std::erase_if(filters, [](const VorLayerFilter* filter) { return quill::impl(*filter).isOfPlace; });
-    return filters;
-}
-
-VorLayerFilter* _VorLayerManager::filterAt(const VorEntity* node, const JtString& name,
-                                           bool isPlacedByInstance) const {
-    VorLayerFilter* const filter = filterNamed(node, name);
-    return filter && isPlacedByInstance && quill::impl(*filter).isOfPlace ? nullptr : filter;
-}
-
-VorLayerFilter* _VorLayerManager::defaultFilterAt(const VorEntity* node, bool isPlacedByInstance) const {
-    return isPlacedByInstance ? defaultSaid(node, false) : defaultFilterOf(node);
-}
-
 int _VorLayerManager::removeFromAllLayers(VorEntity* entity) {
     if (!entity) return 1;
     for (VorLayerFilter* filter : findLayerFiltersForNode(entity)) VorLayerManager::destroy(filter);
     for (VorLayer* layer : findLayersContainingEntity(entity)) layer->remove(entity);
     return 1;
-}
-
-void _VorLayerManager::dropInherited(VorEntity* node) {
-    if (!_onInheritedLayers.contains(node)) return;
-    for (VorLayer* layer : findLayersContainingEntity(node)) quill::impl(*layer).drop(node);
 }
 
 void _VorLayerManager::notify(VorEntity* subject, int event) {
@@ -156,7 +124,6 @@ bool _VorLayerManager::forget(VorLayerFilter* filter) {
     OfNode& ofNode = _filtersOfNode[node];
     removeAt(ofNode.filters, ofNode.filters.find(filter), 1);
     if (ofNode.byDefault == filter) ofNode.byDefault = nullptr;
-    if (ofNode.defaultOfPlace == filter) ofNode.defaultOfPlace = nullptr;
     ofNode.byName.erase(name);
     const auto alike = _filtersNamed.find(name);
     removeAt(alike->second, alike->second.find(filter), 1);

@@ -97,15 +97,9 @@ bool Occurrence::find(const std::vector<VorHierarchy*>& path) {
     return refuseChain();
 }
 
-bool Occurrence::isPlacedByInstance(std::size_t i) const {
-    return i + 1 < _chain.size() && _chain[i + 1]->isOfType(VorEntity::VorINSTANCE);
-}
-
 VorLayerFilter* Occurrence::defaultFilter() const {
     for (std::size_t i = 0; i < _chain.size(); ++i)
-        if (VorLayerFilter* filter =
-                _VorLayerManager::instance()->defaultFilterAt(_chain[i], isPlacedByInstance(i)))
-            return filter;
+        if (VorLayerFilter* filter = _VorLayerManager::instance()->defaultFilterOf(_chain[i])) return filter;
     return nullptr;
 }
 
@@ -113,8 +107,7 @@ std::vector<VorLayerFilter*> Occurrence::filters() const {
     std::vector<VorLayerFilter*> taken;
     std::unordered_set<JtString> names;
     for (std::size_t i = 0; i < _chain.size(); ++i)
-        for (VorLayerFilter* filter :
-             _VorLayerManager::instance()->filtersAt(_chain[i], isPlacedByInstance(i)))
+        for (VorLayerFilter* filter : _VorLayerManager::instance()->findLayerFiltersForNode(_chain[i]))
             if (names.insert(impl(*filter).nameText()).second) taken.push_back(filter);
     return taken;
 }
@@ -127,8 +120,9 @@ std::vector<VorLayer*> Occurrence::layers() const {
 
 std::vector<VorLayer*> Occurrence::layersOfNodes() const {
     for (std::size_t i = 0; i < _chain.size(); ++i) {
-        std::vector<VorLayer*> found =
-            _VorLayerManager::instance()->layersAt(_chain[i], isPlacedByInstance(i));
+        const bool isPlacedByInstance =
+            i + 1 < _chain.size() && _chain[i + 1]->isOfType(VorEntity::VorINSTANCE);
+        std::vector<VorLayer*> found = _VorLayerManager::instance()->layersAt(_chain[i], isPlacedByInstance);
         if (!found.empty()) return found;
     }
     return {};
@@ -149,10 +143,9 @@ bool Occurrence::selects(const std::vector<JtString>& names, const std::vector<V
 
 bool Occurrence::selects(const JtString& name, const std::vector<VorLayer*>& own) const {
     for (std::size_t i = 0; i < _chain.size(); ++i)
-        if (const VorLayerFilter* filter =
-                _VorLayerManager::instance()->filterAt(_chain[i], name, isPlacedByInstance(i)))
+        if (const VorLayerFilter* filter = _VorLayerManager::instance()->filterNamed(_chain[i], name))
             return own.empty() || // on no layer, it is shown with any of them
-                   impl(*filter).holdsAnyOf(own, isPlacedByInstance(i));
+                   impl(*filter).holdsAnyOf(own);
     return false;
 }
 

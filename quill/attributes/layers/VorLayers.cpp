@@ -2,29 +2,21 @@
 #include <quill/attributes/layers/_VorLayer.h>
 #include <quill/attributes/layers/_VorLayerFilter.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
-#include <quill/core/CoreCalls.h>
 #include <quill/core/Indexed.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
-#include <quill/core/text/Numbers.h>
-#include <quill/core/text/StringConstants.h>
 #include <quill/core/text/VorStringImpl.h>
-#include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
-#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/journal/Call.h>
-#include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
-#include <iterator>
 
 using namespace quill;
 
 namespace {
 
 void detach(VorEntity* entity, _VorLayer* layer) {
-    if (_VorLayerManager* const manager = _VorLayerManager::instance()) manager->forgetInherited(entity);
     layer->forgetPlace(entity);
     if (_VorSubjectEntity* subject = _VorSubjectEntity::fromEntity(entity)) subject->detach(layer);
 }
@@ -41,41 +33,11 @@ void readFirst(VorEntity* entity) {
         VorLateLoad::beforeChange(static_cast<VorHierarchy*>(entity));
 }
 
-/// A look at its root is enough.
-std::vector<int> layersInUnreadFileOf(const VorHierarchy& node) {
-    const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(&node);
-    std::vector<int> numbers;
-    Jt::SharedPtr<JtPartition> file;
-    if (!unit || !unit->loadState().isUnread() || !_VorLayerManager::isEnabled() ||
-        !openPartitionFromStorage(unit->loadState().file()->place(), nullptr, file))
-        return numbers;
-    const JtString key = stringConstantImpl(StringId::LAYER_PREFIX);
-    const auto text = file->numChildren() ? Jt::as<JtStringPropAtom>(file->firstChild()->propValue(key))
-                                          : Jt::SharedPtr<JtStringPropAtom>();
-    if (text) parseIntList(text->value(), ",", numbers);
-    file->close();
-    return numbers;
-}
-
-/// Where a layer has a node: at all its places, or at this one
-struct Membership {
-    VorLayer* layer;
-    bool isOfPlace, isAtPlace;
-};
-
-/// Those of an instance and those of what it places
-std::vector<Membership> membershipsAt(_VorLayerManager& manager, VorHierarchy& place) {
-    std::vector<Membership> all;
+/// Of an instance those of what it places, when it is on none itself
+std::vector<VorLayer*> layersAtPlace(const _VorLayerManager& manager, VorHierarchy& place) {
+    const std::vector<VorLayer*> own = manager.findLayersContainingEntity(&place);
     VorHierarchy* const original = placedAt(&place);
-    const bool isInstance = original != &place;
-    if (isInstance)
-        for (VorLayer* layer : manager.findLayersContainingEntity(&place)) all.push_back({layer, true, true});
-    if (!original) return all;
-    for (VorLayer* layer : manager.layersAt(original, isInstance))
-        all.push_back({layer, impl(*layer).isOfPlace(original), impl(*layer).isAtPlace(original)});
-    for (const int number : layersInUnreadFileOf(*original))
-        all.push_back({manager.createLayer(number), false, false});
-    return all;
+    return own.empty() && original && original != &place ? manager.layersAt(original, true) : own;
 }
 
 } // namespace
@@ -93,28 +55,18 @@ void _VorLayer::append(VorEntity* entity, _VorSubjectEntity& subject) {
     subject.attach(this);
 }
 
-// What a host says of the next node counts instead. What an instance finds on its original is no such word
-// when that has taken another place before.
 void quill::joinLayersOf(VorHierarchy& old, VorHierarchy& next) {
-    _VorLayerManager* const manager = _VorLayerManager::instance();
-    if (!manager) return;
-    const std::vector<Membership> before = membershipsAt(*manager, old);
-    if (before.empty()) return;
+    const _VorLayerManager* const manager = _VorLayerManager::instance();
+    const std::vector<VorLayer*> layers = manager ? layersAtPlace(*manager, old) : std::vector<VorLayer*>();
+    if (layers.empty()) return;
     readFirst(&next);
-    manager->dropInherited(&next);
-    const std::vector<Membership> now = membershipsAt(*manager, next);
-    VorHierarchy* const original = placedAt(&next);
-    const bool isInstance = original != &next;
-    if (!now.empty() && !(isInstance && !now.front().isOfPlace && manager->isOnInherited(original))) return;
-    for (const Membership& each : before) {
-        if (std::ranges::count(now, each.layer, &Membership::layer)) continue;
-        _VorLayer& layer = impl(*each.layer);
-        if (layer.members().contains(&next)) continue;
+    if (!manager->findLayersContainingEntity(&next).empty()) return;
+    for (VorLayer* each : layers) {
+        _VorLayer& layer = impl(*each);
         layer.append(&next, *_VorSubjectEntity::fromEntity(&next));
-        if (!isInstance && each.isOfPlace) layer.setOfPlace(&next);
-        if (!isInstance && each.isAtPlace) layer.setAtPlace(&next);
+        if (layer.isOfPlace(&old)) layer.setOfPlace(&next);
+        if (layer.isAtPlace(&old)) layer.setAtPlace(&next);
     }
-    manager->noteInherited(next);
 }
 
 void _VorLayer::notify(VorEntity* subject, int event) {
@@ -144,7 +96,6 @@ int VorLayer::add(VorEntity* pEntity) {
     if (call) call.in("pEntity", pEntity);
     _VorLayer& layer = impl(*this);
     readFirst(pEntity);
-    _VorLayerManager::instance()->dropInherited(pEntity);
     layer.setOfNode(pEntity); // a host means all places, also when a file has put the first one there
     const char* why = nullptr;
     if (!pEntity)
@@ -205,29 +156,13 @@ int VorLayer::find(VorEntity* pEntity, int& nIndex, int startAt) const {
     return call.status(nIndex >= 0);
 }
 
-bool _VorLayerFilter::holdsAnyOf(const std::vector<VorLayer*>& layers, bool isPlacedByInstance) const {
-    return std::any_of(layers.begin(), layers.end(), [&](const VorLayer* layer) {
-        return holds(layer) && !(isPlacedByInstance && _ofPlace.contains(layer));
-    });
-}
-
-std::vector<VorLayer*> _VorLayerFilter::layersSaid(bool ofPlace) const {
-    std::vector<VorLayer*> said;
-    std::ranges::copy_if(_layers, std::back_inserter(said), [&](const VorLayer* layer) {
-        return (isOfPlace || _ofPlace.contains(layer)) == ofPlace;
-    });
-    return said;
-}
-
-void _VorLayerFilter::joinNode() {
-    if (isOfPlace) _ofPlace.insert(_layers.begin(), _layers.end());
-    isOfPlace = false;
+bool _VorLayerFilter::holdsAnyOf(const std::vector<VorLayer*>& layers) const {
+    return std::ranges::any_of(layers, [this](const VorLayer* layer) { return holds(layer); });
 }
 
 void _VorLayerFilter::drop(std::size_t first, std::size_t count) {
     while (count-- > 0) {
         VorLayer* const layer = _layers.take(first);
-        setOfNode(layer);
         auto& filters = impl(*layer).filters;
         removeAt(filters, filters.find(this), 1);
     }
@@ -283,13 +218,13 @@ int VorLayerFilter::setDefault(int nDefault) {
     Call call(this, className, "setDefault");
     if (call) call.in("nDefault", nDefault);
     auto& ofNode = _VorLayerManager::instance()->_filtersOfNode[impl(*this)._node];
-    if (nDefault && (ofNode.byDefault || ofNode.defaultOfPlace))
+    if (nDefault && ofNode.byDefault)
         post(VorInfo::VorWARN, "VorLayerFilter::setDefault(int )\n",
              "a default layer filter already exists for this node, \n", "replacing the existing default.\n");
     if (nDefault)
         ofNode.byDefault = this;
     else if (impl(*this).isNodeDefault())
-        ofNode.byDefault = ofNode.defaultOfPlace = nullptr;
+        ofNode.byDefault = nullptr;
     return call.status(1);
 }
 

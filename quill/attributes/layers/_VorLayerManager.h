@@ -6,7 +6,6 @@
 #include <quill/tarn/base/text/JtString.h>
 
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 class JtNode;
@@ -25,11 +24,6 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     VorLayerFilter* filterNamed(const VorEntity* node,
                                 const JtString& name) const; ///< null when there is none
     VorLayerFilter* defaultFilterOf(const VorEntity* node) const;
-    /// What files say of the node's first place, or of the node
-    VorLayerFilter* defaultSaid(const VorEntity* node, bool ofPlace) const;
-    void setDefaultOfPlace(const VorEntity* node, VorLayerFilter* filter) {
-        _filtersOfNode[node].defaultOfPlace = filter;
-    }
     VorLayer* layerNumbered(int id) const;
     /// What a host's pointer leads to; null for that of one that is gone, which is never followed.
     VorLayer* known(const VorEntity* layer) const;
@@ -38,26 +32,15 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     /// What counts where the node stands: not what a file says of its first place alone, when an instance
     /// places it.
     std::vector<VorLayer*> layersAt(VorEntity* node, bool isPlacedByInstance) const;
-    std::vector<VorLayerFilter*> filtersAt(const VorEntity* node, bool isPlacedByInstance) const;
-    VorLayerFilter* filterAt(const VorEntity* node, const JtString& name, bool isPlacedByInstance) const;
-    VorLayerFilter* defaultFilterAt(const VorEntity* node, bool isPlacedByInstance) const;
     /// The layers that a model view shows; null, without a message, when it says nothing of layers.
     const quill::FindableList<VorLayer*>* layersOfView(VorEntity* view) const;
     /// A node also loses its layer filters.
     int removeFromAllLayers(VorEntity* entity);
 
-    /// The node is on its layers since it has replaced another one.
-    void noteInherited(const VorEntity& node) { _onInheritedLayers.insert(&node); }
-    bool isOnInherited(const VorEntity* node) const { return _onInheritedLayers.contains(node); }
-    void forgetInherited(const VorEntity* node) { _onInheritedLayers.erase(node); }
-    void dropInherited(VorEntity* node); ///< takes it off these
-
-    /// The filters that a file has at the node's first place, or those that it has for the node
-    std::vector<VorLayerFilter*> filtersSaid(const VorEntity* node, bool ofPlace) const;
-    /// Whether a file has layers or layer filters of an assembly or a part at its first place alone
+    /// Whether a file has an assembly or a part on layers at its first place alone
     bool hasLayersOfPlace(VorHierarchy& node) const;
-    /// Writes the node's layers and layer filters as properties of its core node, for all its places, or
-    /// those of its first place to that. 0 when something failed.
+    /// Writes the node's layers and layer filters as properties of its core node, for all its places, or the
+    /// layers of its first place to that. 0 when something failed.
     int exportLayers(VorHierarchy* node, VorEntityList* faults, JtNode* place = nullptr);
     /// A readable list of all filters, layers and members. 0 when the file can't be written.
     int print(const VorString& file) const;
@@ -79,10 +62,8 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
         quill::FindableList<VorLayerFilter*> filters;
         std::unordered_map<JtString, VorLayerFilter*> byName;
         VorLayerFilter* byDefault = nullptr;
-        VorLayerFilter* defaultOfPlace = nullptr; // in a file; it counts where the node has none
     };
     std::unordered_map<const VorEntity*, OfNode> _filtersOfNode;
     std::unordered_map<JtString, quill::FindableList<VorLayerFilter*>> _filtersNamed;
     std::unordered_map<VorEntity*, quill::FindableList<VorLayer*>> _layersOfView;
-    std::unordered_set<const VorEntity*> _onInheritedLayers;
 };
