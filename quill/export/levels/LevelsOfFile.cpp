@@ -124,9 +124,6 @@ Shapes shapesOf(_VorPart& read, int level, const _VorPart& part, Shown shown) {
 
 std::shared_ptr<const PackedLevels> pack(_VorPart& part) {
     auto packed = std::make_shared<PackedLevels>();
-    if (!(part.loadState().leftOut().kinds &
-          (LoadState::LEVELS | LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS)))
-        return packed;
     LevelsInFile inFile = findLevelsInFile(part);
     if (!inFile.node || inFile.node->numChildren() == 0) return packed;
     const Lacking isLacking(part, inFile);
@@ -234,21 +231,20 @@ int lastOfOwn(_VorPart& part) {
     return last;
 }
 
-} // namespace
-
 /// How many of the file's levels the next one gets
-static int numLevelsOf(const LevelsOfFile& file, const _VorCADExporter& exporter) {
+int numLevelsOf(const LevelsOfFile& file, const _VorCADExporter& exporter) {
     return exporter.lods().areAsked ? std::min(exporter.lods().count, file.count()) : file.count();
 }
 
-int numLevelsOfOwn(_VorPart& part, const _VorCADExporter& exporter) {
+} // namespace
+
+int numLevelsOfOwn(_VorPart& part, const _VorCADExporter& exporter, const LevelsOfFile& file) {
     int count = int(part.polyShapes().size());
     while (count > 0 &&
            std::ranges::none_of(part.polyShapes()[std::size_t(count) - 1], [&](VorEntity* shape) {
                return _VorShape::cast(static_cast<VorShape*>(shape))->shown(part) == Shown::own;
            }))
         --count;
-    const LevelsOfFile file(part);
     if (usesOwnOf(file, part, exporter))
         for (int level = numLevelsOf(file, exporter); level > count; --level)
             if (!file.shapes(Shown::own, level - 1).empty()) return level;

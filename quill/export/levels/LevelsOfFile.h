@@ -48,7 +48,7 @@ class LevelsOfFile {
 /// False when nothing comes from the file.
 bool addOwnLevels(_VorPart& part, const _VorCADExporter& exporter, const LevelsOfFile& file);
 /// Up to the last one in which the host has something that isn't in the one before
-int numLevelsOfOwn(_VorPart& part, const _VorCADExporter& exporter);
+int numLevelsOfOwn(_VorPart& part, const _VorCADExporter& exporter, const LevelsOfFile& file);
 
 std::vector<VorAttrib*> looksOf(const VorShape& shape);
 

@@ -184,7 +184,7 @@ void PreciseJob::keepMeshes(Shown ofWhat, bool fits, VorFault::FaultCode code, c
     if (!fits) return warnOfMeshes(code, "' no longer fit its B-rep and are left out.");
     bool haveOldLooks = false;
     const int count = std::max({read.levels().empty() ? 0 : read.levels().rbegin()->first + 1, inFile.count(),
-                                numLevelsOfOwn(_part, _exporter), _numLevels});
+                                numLevelsOfOwn(_part, _exporter, inFile), _numLevels});
     for (int level = 0; level < count; ++level) {
         Shapes here = read.ofLevel(level);
         if (here.empty()) here = inFile.shapes(ofWhat, level);

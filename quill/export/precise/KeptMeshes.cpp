@@ -91,7 +91,7 @@ bool KeptMeshes::areTextured(const Shapes& meshes) {
     });
 }
 
-Shapes KeptMeshes::withResults(_VorPart& part) const {
+Shapes KeptMeshes::withResults(_VorPart& part, const LevelsOfFile& file) const {
     _VorCaeManager* const manager = _VorCaeManager::enabled();
     const Shapes& read = ofLevel(0);
     if (std::ranges::any_of(read, [&](const VorShape* shape) {
@@ -102,7 +102,6 @@ Shapes KeptMeshes::withResults(_VorPart& part) const {
         return read;
     // Results that the manager has read in part can't stand beside the whole of them.
     if (!read.empty() || (manager && manager->_partHasCaeIds(part))) return {};
-    const LevelsOfFile file(part);
     const Shapes inFile = file.results().empty() ? Shapes() : file.shapes(_ofWhat, 0);
     return caeNumbersOn(inFile).empty() ? Shapes() : inFile;
 }

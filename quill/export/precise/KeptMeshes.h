@@ -30,7 +30,7 @@ class KeptMeshes {
     static bool areTextured(const Shapes& meshes);
     /// The finest when CAE results lie on them, which meshes that are made anew can't have. Where the import
     /// has read none, they come from the part's file.
-    Shapes withResults(_VorPart& part) const;
+    Shapes withResults(_VorPart& part, const LevelsOfFile& file) const;
 
   private:
     const Shown _ofWhat;

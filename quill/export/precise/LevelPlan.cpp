@@ -77,17 +77,19 @@ LevelPlan plan(const _VorCADExporter& exporter, _VorPart& part, Shown ofWhat, co
         isAsInFile.levels && asksForNone(exporter) && (file.count > 0 || !file.tolerances.empty());
     const Levels inFile = levelsOfFile(part);
     plan.isTold = !plan.goesByFile || !inFile.empty();
-    const bool keepsBodies = part.hasXTBrepData() && !isXTInitialised(); // in all levels that they have
-    const int count =
-        std::max({plan.goesByFile ? int(inFile.size()) : exporter.lods().count,
-                  plan.goesByFile || keepsBodies ? file.count : 0, numLevelsOfOwn(part, exporter)});
-    const KeptMeshes faces(part, ofWhat), wires(part, Shown::wires);
     const LevelsOfFile leftInFile(part);
+    const bool keepsBodies = part.hasXTBrepData() && !isXTInitialised(); // in all levels that they have
+    const int count = std::max({plan.goesByFile ? int(inFile.size()) : exporter.lods().count,
+                                plan.goesByFile || keepsBodies ? file.count : 0,
+                                numLevelsOfOwn(part, exporter, leftInFile)});
+    const KeptMeshes faces(part, ofWhat), wires(part, Shown::wires);
     for (int i = 0; i < count; ++i) {
         LevelPlan::Level& level = plan.levels.emplace_back();
         const bool isKnown = i < std::ssize(inFile);
-        const Shapes facesWithResults = i == 0 && isAsInFile.faces ? faces.withResults(part) : Shapes(),
-                     wiresWithResults = i == 0 && isAsInFile.wires ? wires.withResults(part) : Shapes();
+        const Shapes facesWithResults =
+                         i == 0 && isAsInFile.faces ? faces.withResults(part, leftInFile) : Shapes(),
+                     wiresWithResults =
+                         i == 0 && isAsInFile.wires ? wires.withResults(part, leftInFile) : Shapes();
         level.goesByFile = plan.goesByFile || !facesWithResults.empty() || !wiresWithResults.empty();
         level.params = level.goesByFile && isKnown ? inFile[std::size_t(i)]
                                                    : asked(std::min(i, exporter.lods().count - 1));
