@@ -135,6 +135,7 @@ class ExportRun {
     VorHierarchy& node(int number) const;
 
     X::Response tell(X::statusType type, int done, int total, const char* message = "") const;
+    /// One fault names all nodes that the same befalls.
     void warn(VorFault::FaultCode code, int node, const JtString& file, const std::string& why) const;
     void fault(VorFault::FaultCode code, VorFault::FaultSeverity severity, const std::string& message,
                VorEntity* entity = nullptr, const FaultContext& context = {}) const;

@@ -415,7 +415,7 @@ class MeshHistory {
         const auto wrong = [&](const std::string& what) { fail(name.str() + " " + what + "\n   " + faults); };
         const bool hasFault = faults.find("Meshes of part '" + name.str() + "'") != std::string::npos ||
                               faults.find("[" + name.str() + "] The ") != std::string::npos ||
-                              faults.find("more nodes lose some") != std::string::npos;
+                              faults.find("The same goes for") != std::string::npos;
         const auto faces = facesOf(part);
         if (faces.size() != model.faces.size()) return wrong("has other faces");
         for (std::size_t f = 0; f < faces.size(); ++f) {

@@ -135,14 +135,12 @@ void OldFiles::tellOfLess() const {
         std::string kinds;
         for (const auto& [kind, name, isLost] : kindsOfContent)
             if (all & kind) kinds += (kinds.empty() ? "" : ", ") + std::string(name);
-        const int first = losing.front();
-        const bool isImports = _tree[first].block->units()->loadState().leftOut().kinds;
-        std::string why =
+        const bool isImports = _tree[losing.front()].block->units()->loadState().leftOut().kinds;
+        const std::string why =
             (isImports ? "The import left out content of the node, which its old file loses now: "
                        : "The export makes no meshes, so that the old file loses ") +
             kinds + ".";
-        if (losing.size() > 1) why += " " + std::to_string(losing.size() - 1) + " more nodes lose some too.";
-        _run.warn(VorFault::VorLATE_LOAD_FAULT, first, core(_run.node(first).name()), why);
+        for (int i : losing) _run.warn(VorFault::VorLATE_LOAD_FAULT, i, core(_run.node(i).name()), why);
     }
     for (const auto& [i, lost, now] : _less) {
         _VorUnitHierarchy& unit = *_tree[i].block->units();

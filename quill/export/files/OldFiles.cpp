@@ -137,10 +137,9 @@ void OldFiles::warnOfPartsFromElsewhere() const {
         else if (isBack && !old.starts_with(_owners->directory()) &&
                  cameTogether(_run.node(file.head), _run.node(0)))
             _run.warn(
-                VorFault::VorEXPORT_DUPLICATE_FILENAME, file.head, file.name,
-                "The node came from '" + old +
-                    "', which lies outside of the export path and stays as it is. The product has a file of "
-                    "its own now.");
+                VorFault::VorEXPORT_DUPLICATE_FILENAME, file.head, JtString(old),
+                "The file that the node came from lies outside of the export path and stays as it is. The "
+                "product has one of its own now.");
     }
 }
 

@@ -44,12 +44,11 @@ JtPartition& ExportRun::referenceTo(int number) {
 }
 
 void ExportRun::warnOfUnmet() const {
-    if (_unmet.empty()) return;
-    const File& first = _files[std::size_t(*_unmet.begin())];
-    const std::string many = std::to_string(_unmet.size()) + " nodes have no files yet, or other nodes lie "
-                                                             "there. They have to be written too.";
-    warn(VorFault::VorFILE_OPEN_FAULT, first.head, first.name,
-         _unmet.size() > 1 ? many : "The file of the node isn't there. It has to be written too.");
+    for (int number : _unmet) {
+        const File& file = _files[std::size_t(number)];
+        warn(VorFault::VorFILE_OPEN_FAULT, file.head, file.name,
+             "The file of the node isn't there, or holds another one. It has to be written too.");
+    }
 }
 
 // A file that isn't read may refer to nodes around it by their names, which somebody may change meanwhile. So
