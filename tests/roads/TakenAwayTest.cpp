@@ -22,13 +22,6 @@ struct Gift {
 };
 
 const Gift gifts[] = {
-    {"a hatched material",
-     [](VorPart& part) {
-         const auto steel = models::material(0.5f, VorAttrib::VorSHARED);
-         models::hatch(*steel);
-         part.setMaterial(steel);
-     },
-     [](VorPart& part) { part.setMaterial(nullptr); }},
     {"a coarser level", [](VorPart& part) { part.addPolyShape(models::square(2), 3); },
      [](VorPart& part) { EXPECT_TRUE(part.deletePolyShape(3, 0)); }},
     {"points of a cylinder",

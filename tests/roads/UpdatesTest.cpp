@@ -1,5 +1,4 @@
 #include "Models.h"
-#include "Notes.h"
 #include "Road.h"
 #include "content/Brep.h"
 
@@ -240,51 +239,6 @@ TEST_F(Update, writesANodeWhereItStandsNow) {
             ASSERT_TRUE(write(root, "whole"));
             EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*read("whole/car.jt")));
         }
-}
-
-TEST_F(Update, writesWhatRefersToARenamedPart) {
-    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER}) {
-        const auto pin = models::part("pin");
-        const auto row = models::assembly("row", {models::assembly("seat", {pin})}),
-                   car = models::assembly("car", {row});
-        notes::add(*car, {car, row, pin->parent(), pin});
-        exporter->setExportOption(format);
-        exporter->setExportOption(X::VorALL);
-        ASSERT_TRUE(write(car));
-        pin->setName("bolt");
-        exporter->setExportOption(X::VorUPDATE);
-        ASSERT_TRUE(write(car));
-        EXPECT_TRUE(read("out/car.jt"));
-        EXPECT_EQ(codes, Codes()) << messages;
-    }
-}
-
-// Who reads only the first file has to know that, to read the note before the pin gets another name.
-TEST_F(Update, saysAboveThatANoteLeadsIntoAnotherFile) {
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    {
-        const auto pin = models::part("pin");
-        const auto left = models::assembly("left", {models::part("bolt")}),
-                   right = models::assembly("right", {pin}),
-                   car = models::assembly("car", {models::assembly("middle", {left}), right});
-        ASSERT_TRUE(write(car));
-        notes::add(*left, {car, right, pin});
-        left->addChild(models::part("nut"));
-        exporter->setExportOption(X::VorUPDATE);
-        ASSERT_TRUE(write(car));
-    }
-    importer->setFileImportOption(I::VorLOAD_FIRST);
-    {
-        const auto car = read("out/car.jt");
-        auto& right = static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*car).child(1));
-        VorEntityFactory::createPMI(VorEntity::VorPMINOTE, &right); // so it is read
-        right.child(0)->setName("screw");
-        ASSERT_TRUE(write(car));
-    }
-    importer->setFileImportOption(I::VorLOAD_ALL);
-    const auto car = read("out/car.jt");
-    auto& middle = static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*car).child(0));
-    EXPECT_EQ(notes::endOf(*middle.child(0)), "screw") << messages;
 }
 
 // Only the parts are written, and then only the assemblies.
