@@ -124,12 +124,12 @@ void bringBackGeometry(_VorPart& part, const ExportOptions& options) {
 } // namespace
 
 ExportRun::ExportRun(_VorCADExporter& exporter, VorHierarchy& root, bool toBuffer, VorEntityList* faults)
-    : _exporter(exporter), _faults(faults), _toBuffer(toBuffer), _options(exporter.options()), _tree(root) {
+    : _exporter(exporter), _faults(faults), _toBuffer(toBuffer), _options(exporter.options()), _tree(root),
+      _ahead(exporter, _options) {
     if (toBuffer) _options.choose(X::VorMONOLITHIC);
     pmiStringConversionErrors = faults;
 }
 ExportRun::~ExportRun() {
-    forgetMeshesAhead();
     if (_VorCaeManager* manager = _VorCaeManager::instance()) manager->ids.forgetIndex();
     pmiStringConversionErrors = nullptr;
 }
@@ -255,7 +255,7 @@ bool ExportRun::writeFiles(const FileList& files) {
     countFilesOfParts(files);
     markCopies(files);
     findWhatLeadsBeside();
-    planAhead(files);
+    planMeshes(files);
     const UnreadFiles unread(*this);
     if (isRootEmpty() || !unread.areInReach()) return false;
     unread.readForOthers(files);
@@ -370,6 +370,19 @@ void ExportRun::countFilesOfParts(const FileList& files) {
     for (int number : files)
         for (int part : _tree.contentOf(file(number).head).parts)
             ++_filesOfParts[_VorPart::cast(&node(part))];
+}
+
+// A host that hears of parts may change them until their turn comes.
+void ExportRun::planMeshes(const FileList& files) {
+    const bool mayChange = _exporter._partPreCB || _exporter._partPostCB || _exporter._writeCB;
+    if (mayChange || !_options.is(X::VorALL) || _options.is(X::VorBREP_ONLY)) return;
+    std::vector<_VorPart*> parts;
+    for (int number : files) { // the last file is written first
+        const std::vector<int> inFile = _tree.contentOf(file(number).head).parts;
+        for (auto part = inFile.rbegin(); part != inFile.rend(); ++part)
+            parts.push_back(_VorPart::cast(&node(*part)));
+    }
+    _ahead.plan(std::move(parts));
 }
 
 // What has no file of its own goes into each that places it. An import makes one node of the copies again,

@@ -1,10 +1,9 @@
 #pragma once
 
-#include <quill/brep/VorBrep.h>
 #include <quill/core/Faults.h>
 #include <quill/export/ExportTree.h>
 #include <quill/export/_VorCADExporter.h>
-#include <quill/export/content/Restripper.h>
+#include <quill/export/content/MeshingAhead.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/exchange/Exchange.h>
@@ -69,8 +68,8 @@ class ExportRun {
         Jt::SharedPtr<JtPartition> partition;   ///< by which other files refer to it; made when it is needed
         bool isComing = false;                  ///< or would be there, had it not failed
         bool replaces = false;                  ///< an older one
-        bool mustBeNew = false;                 ///< what somebody else puts there meanwhile stays
         Jt::CInfoSegment old;                   ///< what that says of itself
+        bool mustBeNew = false;                 ///< what somebody else puts there meanwhile stays
         bool isOld = false;                     ///< new ones name it as it is
         bool leadsBeside = false;               ///< its content refers to nodes around it
     };
@@ -91,6 +90,7 @@ class ExportRun {
     void useLabels();
     void chooseLowerLevels();
     void countFilesOfParts(const FileList& files);
+    void planMeshes(const FileList& files);
     void markCopies(const FileList& files);
     void findOldFiles(const FileList& files);
     void readOldInfos(const std::unordered_set<int>& due);
@@ -119,12 +119,6 @@ class ExportRun {
     std::size_t lastChangeInFiles() const; ///< of any structure, in the old ones
     bool hasMoved() const;                 ///< any node, since then
     bool hasCopies() const;                ///< of one node, in several files
-
-    // MeshingAhead.cpp
-    void planAhead(const FileList& files);
-    void meshAheadOf(const _VorPart& part);
-    void stripLevels();
-    void forgetMeshesAhead();
 
     File& file(int number) { return _files[std::size_t(number)]; }
     Jt::SharedPtr<JtStorageLocation> locationOf(const File& file) const;
@@ -156,11 +150,7 @@ class ExportRun {
     std::unordered_map<const _VorPart*, int> _filesOfParts;      // while parts are kept for all their files
     std::unordered_map<int, JtString> _copyMarks;                // of nodes that stand in several files
     std::unordered_set<const _VorUnitHierarchy*> _leadingBeside; // nodes whose content refers to others
-    Restripper _stripper;
-    std::vector<Jt::SharedPtr<JtNode>> _unstripped; // levels of parts that are prepared
-    std::vector<_VorPart*> _unmeshed;               // the next one last
-    std::unordered_set<const _VorPart*> _meshedAhead;
-    std::vector<VorEntityPtr<VorBrep>> _brepsMeshedAhead;
+    MeshingAhead _ahead;
     std::unordered_set<JtString> _directories; // that are there
     Jt::OutputBatch _saved;                    // files that wait for the disk
     std::set<int> _unmet;                      // files that others name, and that don't hold their node

@@ -1,9 +1,10 @@
-#include <quill/export/ExportRun.h>
+#include <quill/export/content/MeshingAhead.h>
 
 #include <quill/JtBrep/conversion/BodyMesher.h>
 #include <quill/brep/topology/BrepMeshing.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/core/system/MemoryProfile.h>
+#include <quill/export/_VorCADExporter.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/export/precise/LevelPlan.h>
 #include <quill/hierarchy/part/_VorPart.h>
@@ -12,11 +13,10 @@
 #include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/xt/tessellation/Tessellation.h>
 
-// Parts are prepared one after the other, since the host hears of each. Their meshes don't depend on each
-// other, though, so those of the next parts are made and stripped together.
-
 namespace quill {
 namespace {
+
+using X = VorCADExporter;
 
 constexpr int mostFaces = 500; // a larger body keeps all threads busy by itself
 
@@ -67,20 +67,10 @@ long long collectShapes(_VorPart& part, std::vector<Restripper::Mesh>& meshes) {
 
 } // namespace
 
-void ExportRun::planAhead(const FileList& files) {
-    const bool mayChange = _exporter._partPreCB || _exporter._partPostCB || _exporter._writeCB;
-    if (mayChange || !_options.is(X::VorALL) || _options.is(X::VorBREP_ONLY)) return;
-    for (int number : files) { // the last file is written first
-        const std::vector<int> parts = _tree.contentOf(file(number).head).parts;
-        for (auto part = parts.rbegin(); part != parts.rend(); ++part)
-            _unmeshed.push_back(_VorPart::cast(&node(*part)));
-    }
-}
-
-void ExportRun::meshAheadOf(const _VorPart& current) {
-    if (_meshedAhead.contains(&current)) return;
-    stripLevels();
-    forgetMeshesAhead();
+void MeshingAhead::makeFor(const _VorPart& current) {
+    if (_meshed.contains(&current)) return;
+    finishStrips();
+    forget();
     constexpr long long mostTriangles = 2'000'000; // they wait in memory beside their originals
     constexpr std::size_t mostParts = 1024;
     const bool strips = _options.is(X::VorRETRISTRIP_ON), meshes = _options.is(X::VorSEAM_SEWING_OFF) &&
@@ -90,10 +80,10 @@ void ExportRun::meshAheadOf(const _VorPart& current) {
     std::vector<BrepOrder> breps;
     std::vector<Restripper::Mesh> unstripped;
     for (long long triangles = 0;
-         !_unmeshed.empty() && triangles < mostTriangles && _meshedAhead.size() < mostParts;
+         !_unmeshed.empty() && triangles < mostTriangles && _meshed.size() < mostParts;
          _unmeshed.pop_back()) {
         _VorPart& part = *_unmeshed.back();
-        _meshedAhead.insert(&part);
+        _meshed.insert(&part);
         if (strips && !hasCaeIds(part)) triangles += collectShapes(part, unstripped);
         if (!meshes || (part.ulp() && !_options.is(X::VorINCLUDE_ULP_OFF))) continue;
         if (const VorEntityPtr<_VorBrep> brep = part.brep()) order(part, *brep, _exporter, ordered, breps);
@@ -105,7 +95,7 @@ void ExportRun::meshAheadOf(const _VorPart& current) {
         _VorBrep::tessPerRegion = _options.is(X::VorTESS_PER_REGION_ON);
         for (const auto& [brep, levels] : breps) {
             const auto made = brep->finishMeshes(levels);
-            _brepsMeshedAhead.push_back(brep.get());
+            _breps.push_back(brep.get());
             unstripped.insert(unstripped.end(), made.begin(), made.end());
         }
     }
@@ -113,17 +103,17 @@ void ExportRun::meshAheadOf(const _VorPart& current) {
 }
 
 /// What was made for a part in its turn waits for others as well.
-void ExportRun::stripLevels() {
+void MeshingAhead::finishStrips() {
     if (_unstripped.empty()) return;
     memoryProfile("VOR CAD Exporter before retristrip");
     _stripper.restrip(std::exchange(_unstripped, {}));
     memoryProfile("VOR CAD Exporter after retristrip");
 }
 
-void ExportRun::forgetMeshesAhead() {
+void MeshingAhead::forget() {
     _stripper.forget();
-    _meshedAhead.clear();
-    for (VorBrep* brep : std::exchange(_brepsMeshedAhead, {})) impl(*brep).forgetMeshes();
+    _meshed.clear();
+    for (VorBrep* brep : std::exchange(_breps, {})) impl(*brep).forgetMeshes();
     forgetMeshesOfBreps();
     forgetXTMeshes();
 }

@@ -104,7 +104,7 @@ void FileExport::prepareParts() {
         if (_response == X::VorRESPONSE_ABORT) break;
         preparePart(part(number));
     }
-    _run.stripLevels();
+    _run._ahead.finishStrips();
 }
 
 void FileExport::preparePart(_VorPart& part) {
@@ -129,7 +129,7 @@ void FileExport::preparePart(_VorPart& part) {
     };
     putDate(part, knows(X::VorJT_VERSION_101, {10, 1}));
 
-    _run.meshAheadOf(part);
+    _run._ahead.makeFor(part);
     if (exporter._partPreCB) _response = exporter._partPreCB(&exporter, &part, done, _run._partsTotal);
     if (!exporter._partPreCB || _response == X::VorRESPONSE_CONTINUE) {
         _response = exporter._processPreciseGeom(part, prepared->xt, _run._faults);
@@ -199,15 +199,15 @@ bool FileExport::makeLowerLevels(_VorPart& part) {
         (levels && levels->numChildren() > exporter.lods().count && !exporter.simplifies());
     if (levels && simplifies && !keepsLevels && !hasCaeIds(part)) {
         memoryProfile("VOR CAD Exporter before LOD optimizer");
-        if (!exporter._lodOptimiser.optimize(levels.get(), _run._stripper))
+        if (!exporter._lodOptimiser.optimize(levels.get(), _run._ahead.stripper()))
             _run.fault(VorFault::VorLOD_FAULT, VorFault::VorWARNING_SEVERITY, "Unable to simplify LOD.",
                        &part);
         memoryProfile("VOR CAD Exporter after LOD optimizer");
     }
     if (strips) {
         _response = _run.tell(X::VorSTATUS_MESSAGE, 0, 0, "Optimizing tristrips...");
-        if (levels && !hasCaeIds(part)) _run._unstripped.push_back(levels);
-        if (holdsSolids(part)) _run.stripLevels(); // they stand beside finished meshes
+        if (levels && !hasCaeIds(part)) _run._ahead.strip(levels);
+        if (holdsSolids(part)) _run._ahead.finishStrips(); // they stand beside finished meshes
     }
     addPrimitiveLevels(part);
     addAdvPrims(part);

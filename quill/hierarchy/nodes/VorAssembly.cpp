@@ -210,9 +210,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     self.adopt(*newChild, rank);
     next.takeNumberOf(*old);
     next.takePlaceIdsOf(*old);
-    // Its version and id may be others: two editions of one part often have the same id in their files.
-    if (next.nameText() == old->nameText() || next.itemName() == old->itemName())
-        quill::handFileOn(*oldChild, *newChild);
+    quill::handFileOn(*oldChild, *newChild);
     quill::lead(references, *oldChild, *newChild);
     quill::joinSetsOf(self, *oldChild, *newChild);
     quill::joinLayersOf(*oldChild, *newChild);
