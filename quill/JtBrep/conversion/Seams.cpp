@@ -378,46 +378,26 @@ std::optional<double> BodyConversion::Seams::areaWithin(Index l) const {
 /// enclose what it leaves out: often the others tell.
 void BodyConversion::Seams::findWays() {
     using Turns = std::vector<Index>;
-    const auto turn = [this](const Turns& some) {
-        for (Index l : some) _run.turn(l);
-    };
-    const auto fitOf = [&](const Turns& some) {
-        turn(some);
-        const Fit fit = walk();
-        turn(some);
-        return fit;
-    };
-    const auto isSound = [](Fit fit) { return fit == Fit::Sound; };
-    const Fit given = walk();
-    if (isSound(given)) return;
-
     Turns winding, backwards; // other loops that don't run as holes do
     for (Index l : loops())
         if (const std::optional<double> area = areaWithin(l); !area)
             winding.push_back(l);
         else if (*area > 0)
             backwards.push_back(l);
-    std::vector<Turns> ways{backwards, backwards};
-    if (winding.empty()) ways = {loops()};
-    ways.back().insert(ways.back().end(), winding.begin(), winding.end());
-    std::optional<Turns> found;
-    const auto find = [&](auto&& isWanted) {
-        const auto way = std::ranges::find_if(ways, [&](const Turns& some) { return isWanted(fitOf(some)); });
-        if (way != ways.end()) found = *way;
+    std::vector<Turns> ways{{}, winding.empty() ? loops() : backwards};
+    const auto add = [&](const Turns& some) {
+        ways.push_back(backwards);
+        ways.back().insert(ways.back().end(), some.begin(), some.end());
     };
-    find(isSound);
-    for (std::size_t i = 0; i < 2 && !found && winding.size() == 2; ++i) { // which run alike
-        Turns one = backwards, other = backwards;
-        one.push_back(winding[i]);
-        other.push_back(winding[1 - i]);
-        if (isSound(fitOf(one)) && !isSound(fitOf(other))) found = one;
-    }
-    if (!found && given == Fit::None) {
-        find([](Fit fit) { return fit != Fit::None; });
-        if (!found) throwStdException(JtSTATE);
-    }
-    if (found) turn(*found);
-    walk();
+    add(winding);
+    if (winding.size() == 2) add({winding[0]}), add({winding[1]}); // which run alike
+    for (const Fit wanted : {Fit::Sound, Fit::Loose})
+        for (const Turns& some : ways) {
+            for (Index l : some) _run.turn(l);
+            if (walk() >= wanted) return;
+            for (Index l : some) _run.turn(l);
+        }
+    throwStdException(JtSTATE);
 }
 
 /// Leads along the border from the end of each chain to the start of another one.
