@@ -1,5 +1,6 @@
 #include <quill/JtBrep/conversion/BodyConversion.h>
 
+#include <quill/JtBrep/conversion/Tolerances.h>
 #include <quill/JtBrep/geometry/AnalyticSurfaces.h>
 #include <quill/JtBrep/geometry/NURBSSurface.h>
 
@@ -35,7 +36,7 @@ SharedPtr<Sphere<double>> ballOf(const Surface<double>& surface) {
     JtVec<JtVec3d> points;
     surface.evaluateGrid(lines[0], lines[1], points);
     const bool isRound = std::ranges::all_of(points, [&](const JtVec3d& x) {
-        return std::abs(length(x - centre) - std::abs(radius)) <= 1e-6 * std::abs(radius);
+        return std::abs(length(x - centre) - std::abs(radius)) <= within::drawn * std::abs(radius);
     });
     return isRound ? ball(centre, radius) : nullptr;
 }
@@ -63,7 +64,7 @@ JtVec3d axisFarFrom(const std::vector<JtVec3d>& directions) {
 
 bool BodyConversion::isPoint(Index c, double size) {
     const JtVec3d start = pointOf(c, 0);
-    return length(pointOf(c, 0.5) - start) + length(pointOf(c, 1) - start) < 1e-6 * size;
+    return length(pointOf(c, 0.5) - start) + length(pointOf(c, 1) - start) < within::drawn * size;
 }
 
 /// Null for a face that keeps its frame.

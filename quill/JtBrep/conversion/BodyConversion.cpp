@@ -1,6 +1,7 @@
 #include <quill/JtBrep/conversion/BodyConversion.h>
 
 #include <quill/JtBrep/conversion/EvenParameters.h>
+#include <quill/JtBrep/conversion/Tolerances.h>
 #include <quill/JtBrep/geometry/AnalyticCurves.h>
 #include <quill/JtBrep/geometry/CurvePieces.h>
 #include <quill/JtBrep/geometry/NURBSSurface.h>
@@ -13,8 +14,6 @@ namespace quill {
 using namespace Jt;
 
 namespace {
-
-constexpr double openLoop = 0.02; // a gap of that part of its size leaves it open
 
 template <class To, class From> void takeStretch(To& to, const From& from) {
     if (!from.curve) return;
@@ -208,7 +207,7 @@ bool BodyConversion::hasEdgesAlong(Index f, const JtBox3d& side) const {
                 if (!(length(x - side.centre()) <= width)) return false;
                 reach.extend(x);
             }
-            return reach.diagonal() > 0.01 * width;
+            return reach.diagonal() > within::visible * width;
         });
     });
 }
@@ -223,8 +222,8 @@ JtVec3d BodyConversion::pointOf(Index c, double part) {
 const SurfaceChart::Pole* BodyConversion::poleAt(Index c, double part) {
     const Index f = _loops[_coedges[c].loop].face;
     const Loop& loop = _loops[_coedges[c].loop];
-    const double close = 1e-4 * _faces[f].size;
-    const double near = std::max(loop.slack, loop.size > 0 ? std::min(close, 0.01 * loop.size) : close);
+    const double near =
+        SurfaceChart::nearPole(_faces[f].size, loop.size > 0 ? loop.size : _faces[f].size, loop.slack);
     if (chartOf(f).poles.empty()) return nullptr;
     const Coedge& coedge = _coedges[c];
     return chartOf(f).poleAt(pointOf(c, part), near,
@@ -275,7 +274,7 @@ double BodyConversion::areaWithin(const std::vector<Index>& coedges, Outline out
 /// Gives the edge of a coedge a vertex there. Each of its coedges keeps its first part, and a new one
 /// follows.
 void BodyConversion::splitEdge(Index at, double partOfIt) {
-    const auto inside = [](double part) { return std::clamp(part, 1e-6, 1 - 1e-6); };
+    const auto inside = [](double part) { return std::clamp(part, within::drawn, 1 - within::drawn); };
     const Index e = _coedges[at].edge;
     JtVec3d x = pointOf(at, partOfIt);
     double partOfEdge = 0;
@@ -286,7 +285,7 @@ void BodyConversion::splitEdge(Index at, double partOfIt) {
     };
     if (_edges[e].curve) {
         const JtVec3d start = _edges[e].at(0);
-        isClosed = length(_edges[e].at(1) - start) < 0.01 * length(_edges[e].at(0.5) - start);
+        isClosed = length(_edges[e].at(1) - start) < within::visible * length(_edges[e].at(0.5) - start);
         const double nearest = nearestPart([&](double s) { return _edges[e].at(s); }, x);
         partOfEdge = inside(atSameEnd(nearest, _coedges[at].reversed ? 1 - partOfIt : partOfIt));
         x = _edges[e].at(partOfEdge);
@@ -369,7 +368,8 @@ bool BodyConversion::isClosedAsGiven(Index f) const {
             if (loop.coedges.size() < 4) box.extend(_coedges[c].uv(0.4));
             end = _coedges[c].uv(1);
         }
-        if (!(gap[0] <= 1e-2 * box.width() && gap[1] <= 1e-2 * box.height())) return false;
+        if (!(gap[0] <= within::visible * box.width() && gap[1] <= within::visible * box.height()))
+            return false;
     }
     return bounded;
 }
@@ -440,7 +440,8 @@ void BodyConversion::measure(Index l) {
     }
     _loops[l].size = coedges.empty() ? 0 : box.diagonal();
     _loops[l].gap = gapInSpace(l);
-    _loops[l].slack = gap > 1e-6 * size ? std::min({3 * gap, openLoop * size, 0.1 * _loops[l].size}) : 0;
+    _loops[l].slack =
+        gap > within::drawn * size ? std::min({3 * gap, within::visible * size, 0.1 * _loops[l].size}) : 0;
 }
 
 /// How far the edges of a loop miss each other in space; less than 0 where none follows another.
@@ -493,7 +494,7 @@ void BodyConversion::preferEdges(Index f) {
         }
         if (gapInSpace(l) >= 0.1 * gap) continue;
         exact.push_back(l);
-        isLost = isLost || gap > openLoop * box.diagonal();
+        isLost = isLost || gap > within::visible * box.diagonal();
     }
     if (!isLost) return;
     for (Index l : exact)
@@ -542,7 +543,8 @@ bool BodyConversion::unroll(Index l) {
     for (std::size_t i = 0; i < loop.coedges.size(); ++i) {
         const Index c = loop.coedges[i], next = loop.coedges[(i + 1) % loop.coedges.size()];
         const double gap = length(pointOf(c, 1) - pointOf(next, 0)), size = _faces[loop.face].size;
-        if (!(gap <= openLoop * size || gap <= std::min(usualGap(), 0.2 * size))) throwStdException(JtSTATE);
+        if (!(gap <= within::visible * size || gap <= std::min(usualGap(), 0.2 * size)))
+            throwStdException(JtSTATE);
         const JtVec2d turns = chart.turnsTowards(_coedges[next].uv(0), _coedges[c].uv(1));
         const bool isPole = poleAt(c, 1) && !isAtPole(c) && !isAtPole(next);
         passesPole = passesPole || isPole;

@@ -1,4 +1,5 @@
 #include <quill/JtBrep/conversion/BodyConversion.h>
+#include <quill/JtBrep/conversion/Tolerances.h>
 
 // Loops that all close in the parameter plane: which of them bound the face, which are holes, and in which
 // turn of its surface each lies.
@@ -82,9 +83,9 @@ bool BodyConversion::Nesting::bringOntoSurface(Ring& boundary) const {
         // one edge can be drawn anew.
         const double width = (boundary.box.max[d] - boundary.box.min[d]) / axis.period;
         const double slack =
-            std::abs(width - 1) <= 0.01 && !std::ranges::any_of(boundary.loop->coedges, isOfSeam)
-                ? 0.005
-                : std::min(1e-4, 0.01 * width);
+            std::abs(width - 1) <= within::visible && !std::ranges::any_of(boundary.loop->coedges, isOfSeam)
+                ? within::loose
+                : std::min(within::onCut, within::visible * width);
         boundary.shift[d] = -axis.period * std::floor((boundary.box.min[d] - axis.low) / axis.period + slack);
         if (boundary.box.max[d] + boundary.shift[d] > axis.high + slack * axis.period) return false;
     }

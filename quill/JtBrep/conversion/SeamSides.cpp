@@ -1,4 +1,5 @@
 #include <quill/JtBrep/conversion/BodyConversion.h>
+#include <quill/JtBrep/conversion/Tolerances.h>
 
 // Where a face is cut open, its outline runs along both sides of the cut. Each with an edge of its own, they
 // would be sampled apart, and the mesh would be open there. Those of a seam that was given so would count as
@@ -116,8 +117,9 @@ void BodyConversion::shareSeams(Index l) {
             sides.push_back({c, dot(pointOf(c, 0) + pointOf(c, 1), JtVec3d(0.35, 0.29, 0.21))});
     std::ranges::sort(sides, {}, &Side::place);
     const SurfaceChart& chart = chartOf(_loops[l].face);
-    const double size = _faces[_loops[l].face].size, tolerance = std::max(_loops[l].slack, 1e-5 * size);
-    const double usual = std::max(_loops[l].gap, 1e-7 * size);
+    const double size = _faces[_loops[l].face].size,
+                 tolerance = std::max(_loops[l].slack, within::drawn * size);
+    const double usual = std::max(_loops[l].gap, within::drawn * size);
     std::vector<std::array<Index, 2>> seams, beside;
     const bool isAtPole = std::ranges::any_of(coedges, [this](Index c) { return poleAt(c, 1); });
     bool isSliver = !isAtPole;
@@ -141,7 +143,7 @@ void BodyConversion::shareSeams(Index l) {
 bool BodyConversion::isOnCut(Index c, int direction, double cut) {
     const Coedge& coedge = _coedges[c];
     const double period = chartOf(_loops[coedge.loop].face).axes[direction].period,
-                 slack = (_edges[coedge.edge].curve ? 1e-6 : 0.002) * period;
+                 slack = (_edges[coedge.edge].curve ? within::drawn : within::loose) * period;
     return std::ranges::all_of(std::array{0.0, 0.5, 1.0}, [&](double part) {
         return std::abs(std::remainder(coedge.uv(part)[direction] - cut, period)) <= slack;
     });

@@ -1,5 +1,6 @@
 #include <quill/JtBrep/conversion/BodyConversion.h>
 
+#include <quill/JtBrep/conversion/Tolerances.h>
 #include <quill/JtBrep/geometry/AnalyticCurves.h>
 
 #include <map>
@@ -57,12 +58,12 @@ class BodyConversion::Seams {
     double period(int d) const { return _chart.axes[d].period; }
     double width(int d) const { return _sheet.max[d] - _sheet.min[d]; }
     /// What lies on the border: edges stray from a seam that they follow.
-    double nearness(int d) const { return 1e-4 * width(d); }
+    double nearness(int d) const { return within::onCut * width(d); }
     bool isOnBorder(int d, const JtVec2d& uv) const {
         return std::abs(offCut(d, uv[d], _sheet.min[d])) <= nearness(d);
     }
     double offCut(int d, double t, double cut) const { return std::remainder(t - cut, period(d)); }
-    double closeToCut(int d) const { return 0.02 * period(d); }
+    double closeToCut(int d) const { return 2 * within::visible * period(d); }
     double turnOf(int d, double t) const { return std::floor((t - _sheet.min[d]) / period(d)); }
 
     void beginAcross(int d, const std::vector<Outline>& outlines);
@@ -117,7 +118,7 @@ void BodyConversion::Seams::beginAcross(int d, const std::vector<Outline>& outli
     }
     const double begin = _chart.axes[d].low, middle = (low + high) / 2, across = middle - period(d) / 2;
     const bool isNear = std::abs(offCut(d, middle, begin)) <= (high - low) / 2 + closeToCut(d);
-    if (high - low < 0.01 * period(d) && isNear && _chart.closesSmoothly(d))
+    if (high - low < within::visible * period(d) && isNear && _chart.closesSmoothly(d))
         _run.beginAt(_face, d, across - period(d) * std::floor((across - begin) / period(d)));
 }
 
@@ -159,7 +160,7 @@ void BodyConversion::Seams::placeSheet(int d, const std::vector<Outline>& outlin
 
 /// Each crossing splits an edge. Worse is a vertex beside the cut, which leaves a sliver.
 double BodyConversion::Seams::costOfCut(int d, double cut, const Outline& outline) const {
-    const double on = 1e-6 * period(d);
+    const double on = within::drawn * period(d);
     double cost = 0;
     const std::size_t n = outline.size() - 1;
     const auto off = [&](std::size_t k) { return offCut(d, outline[k % n][d], cut); };
@@ -248,7 +249,7 @@ bool BodyConversion::Seams::breaks(Index before, Index after, JtVec2d& end, JtVe
     for (JtVec2d* p : {&end, &start})
         for (int d = 0; d < 2; ++d) {
             const double border = 2 * (*p)[d] < _sheet.min[d] + _sheet.max[d] ? _sheet.min[d] : _sheet.max[d];
-            if (period(d) > 0 ? isOnBorder(d, *p) : std::abs((*p)[d] - border) <= 1e-9 * width(d))
+            if (period(d) > 0 ? isOnBorder(d, *p) : std::abs((*p)[d] - border) <= within::rounding * width(d))
                 (*p)[d] = border; // rounding must not take a corner apart
         }
     if (const SurfaceChart::Pole* pole = _run.poleAt(before, 1)) {
@@ -323,7 +324,8 @@ double BodyConversion::Seams::angleAt(const Chain& chain, bool end, double reach
 double BodyConversion::Seams::wayBetween(const Chain& from, const Chain& to) const {
     const Index last = from.steps.back().coedge, first = to.steps.front().coedge;
     const double way = std::fmod(around(to.start) - around(from.end) + 4, 4), off = std::min(way, 4 - way);
-    const bool touches = off < 1e-9 || (off < 1e-4 && vertexAt(last, true) == vertexAt(first, false));
+    const bool touches =
+        off < within::rounding || (off < within::onCut && vertexAt(last, true) == vertexAt(first, false));
     if (!touches) return way;
     constexpr double reach = 1e-3;
     const double back = angleAt(from, true, reach), on = angleAt(to, false, reach);
@@ -334,10 +336,10 @@ void BodyConversion::Seams::alongBorder(JtVec2d from, const JtVec2d& to, double 
                                         std::vector<Step>& steps) const {
     const JtVec2d corners[] = {
         {_sheet.max[0], _sheet.min[1]}, _sheet.max, {_sheet.min[0], _sheet.max[1]}, _sheet.min};
-    const double goal = around(from) + way - 1e-9;
+    const double goal = around(from) + way - within::rounding;
     for (int side = int(around(from)); side < goal; ++side) {
         const JtVec2d next = side + 1 < goal ? corners[side % 4] : to;
-        if (length(next - from) > 1e-9 * width(1 - directionAcross(side)))
+        if (length(next - from) > within::rounding * width(1 - directionAcross(side)))
             steps.push_back({none, side % 4, from, next});
         from = next;
     }

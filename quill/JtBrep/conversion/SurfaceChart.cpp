@@ -1,5 +1,6 @@
 #include <quill/JtBrep/conversion/SurfaceChart.h>
 
+#include <quill/JtBrep/conversion/Tolerances.h>
 #include <quill/JtBrep/geometry/AnalyticCurves.h>
 #include <quill/JtBrep/geometry/AnalyticSurfaces.h>
 #include <quill/JtBrep/geometry/Minimize.h>
@@ -16,7 +17,6 @@ using namespace Jt;
 namespace {
 
 constexpr double pi = std::numbers::pi;
-constexpr double onAxisWithin = 1e-9; // of how wide a surface is
 
 SurfaceChart::Axis betweenPoles(double low, double high) { return {low, high, 0, {true, true}}; }
 
@@ -43,7 +43,7 @@ SurfaceChart::SurfaceChart(const Surface<double>& surface, const HasEdges& hasEd
         axes[1] = betweenPoles(-pi / 2, pi / 2);
     } else if (const auto* torus = as<Torus<double>>(&surface)) {
         axes[1].period = 2 * pi;
-        if (torus->minorRadius > torus->majorRadius * (1 - onAxisWithin)) {
+        if (torus->minorRadius > torus->majorRadius * (1 - within::rounding)) {
             const double onAxis = std::acos(std::clamp(-torus->majorRadius / torus->minorRadius, -1., 1.));
             const double middle = torus->isInnerPart() ? pi : 0, reach = std::abs(middle - onAxis);
             axes[1] = betweenPoles(middle - reach, middle + reach);
@@ -76,9 +76,9 @@ void SurfaceChart::chartProfile(const XYZCurve<double>& profile, const HasEdges&
             profile.evaluate(t, p);
             return length(cross(p - spun->origin(), spun->axis()));
         };
-        return fromAxis(range[0]) <= onAxisWithin * fromAxis((range[0] + range[1]) / 2);
+        return fromAxis(range[0]) <= within::rounding * fromAxis((range[0] + range[1]) / 2);
     };
-    if (round && (!spun || (range[1] - range[0] > 2 * pi - 1e-9 && !beginsOnAxis()))) {
+    if (round && (!spun || (range[1] - range[0] > 2 * pi - within::rounding && !beginsOnAxis()))) {
         axes[0].period = 2 * pi;
     } else if (spun || !line) {
         axes[0] = {range[0], range[1]};
@@ -109,10 +109,11 @@ void SurfaceChart::chartSides(int d, const HasEdges& hasEdges) {
     for (int side = 0; side < 2; ++side) {
         const JtBox3d& line = lines[3 * side];
         const double size = line.diagonal();
-        axis.pole[side] = size < 1e-5 * middle || (size < 1e-2 * middle && !hasEdges(line));
+        axis.pole[side] =
+            size < within::drawn * middle || (size < within::visible * middle && !hasEdges(line));
         axis.ring[side] = size;
     }
-    if (gap < 1e-2 * width && !axis.pole[0]) axis.period = axis.high - axis.low;
+    if (gap < within::visible * width && !axis.pole[0]) axis.period = axis.high - axis.low;
 }
 
 /// Without a crease, where it repeats.
@@ -132,7 +133,8 @@ bool SurfaceChart::closesSmoothly(int d) const {
             longest = std::max(longest, length(tangents[d]));
         }
     return std::ranges::all_of(ways, [&](const auto& way) {
-        return length(way[0]) <= 1e-6 * longest || length(unit(way[1]) - unit(way[0])) <= 1e-3; // at a pole
+        return length(way[0]) <= within::drawn * longest ||
+               length(unit(way[1]) - unit(way[0])) <= 1e-3; // at a pole
     });
 }
 
@@ -141,6 +143,10 @@ void SurfaceChart::beginAt(int d, double low, const Surface<double>& surface) {
     _net.clear();
     axes[d].low = low;
     axes[d].high = low + axes[d].period;
+}
+
+double SurfaceChart::nearPole(double size, double loopSize, double slack) {
+    return std::max(slack, std::min(within::pole * size, within::visible * loopSize));
 }
 
 bool SurfaceChart::closed() const {
@@ -180,7 +186,8 @@ const SurfaceChart::Pole* SurfaceChart::poleAlong(const std::vector<JtVec2d>& pl
     const auto pole = std::ranges::find_if(poles, [&](const Pole& p) {
         const Axis& axis = axes[p.direction];
         return axis.bounded() && std::ranges::all_of(places, [&](const JtVec2d& uv) {
-                   return std::abs(uv[p.direction] - axis.end(p.side)) <= 0.002 * (axis.high - axis.low);
+                   return std::abs(uv[p.direction] - axis.end(p.side)) <=
+                          within::loose * (axis.high - axis.low);
                });
     });
     return pole == poles.end() ? nullptr : &*pole;
@@ -215,7 +222,7 @@ double SurfaceChart::descend(const JtVec3d& x, JtVec2d& uv) const {
             const JtVec2d next = range.clamp(uv + step);
             if (const double there = length(point(next) - x); there < distance) distance = there, uv = next;
         }
-        if (!(distance < before * (1 - 1e-6))) break;
+        if (!(distance < before * (1 - within::drawn))) break;
     }
     return distance;
 }
@@ -265,11 +272,11 @@ JtVec2d SurfaceChart::invert(const JtVec3d& x, double size, const std::optional<
             uv[1] += 2 * pi * std::round(((axes[1].low + axes[1].high) / 2 - uv[1]) / (2 * pi));
     } else {
         double least = near ? descend(x, uv = *near) : Axis::endless;
-        if (least > 1e-6 * size)
+        if (least > within::drawn * size)
             for (JtVec2d start : starts(x)) {
                 if (const double distance = descend(x, start); distance < 0.9 * least)
                     least = distance, uv = start;
-                if (least <= 1e-6 * size) break;
+                if (least <= within::drawn * size) break;
             }
     }
     if (!std::isfinite(uv[0] + uv[1])) throwStdException(JtSTATE);
@@ -282,7 +289,7 @@ class SurfaceChart::Fit {
     Fit(const SurfaceChart& chart, const Path& path, int steps, double size, double slack, double loopSize)
         : _chart(chart), _path(path), _steps(steps), _size(size),
           _accuracy(std::clamp(1e-4 * loopSize, 1e-9 * size, 2e-6 * size)),
-          _nearPole(std::max(slack, std::min(1e-4 * size, 0.01 * loopSize))) {
+          _nearPole(nearPole(size, loopSize, slack)) {
         for (const int end : {0, 1}) _poles[end] = _chart.poleAt(path(end), _nearPole);
     }
 
@@ -362,7 +369,7 @@ SharedPtr<UVCurve<double>> SurfaceChart::project(const XYZCurve<double>& curve, 
                                                  double size, double slack, double loopSize) const {
     const auto* plane = as<Plane<double>>(_surface);
     const auto* circle = as<XYZCircle<double>>(&curve);
-    if (!plane || !circle || length(cross(plane->axis, circle->axis)) > 1e-6) {
+    if (!plane || !circle || length(cross(plane->axis, circle->axis)) > within::drawn) {
         JtVec<double> own;
         curve.getGrevilleParams(own);
         const Path path = [&](double s) {
@@ -402,8 +409,8 @@ double nearestPart(const std::function<JtVec3d(double)>& path, const JtVec3d& x)
         const int before = std::max(i - 1, 0), after = std::min(i + 1, steps);
         if (distances[i] > distances[before] || distances[i] > distances[after]) continue;
         double s;
-        const double found =
-            brentMinimize(double(before) / steps, double(i) / steps, double(after) / steps, squared, 1e-9, s);
+        const double found = brentMinimize(double(before) / steps, double(i) / steps, double(after) / steps,
+                                           squared, within::rounding, s);
         if (found < least) least = found, best = s;
     }
     return best;

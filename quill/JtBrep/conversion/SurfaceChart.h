@@ -44,6 +44,8 @@ class SurfaceChart {
 
     bool closed() const; ///< it has no border, like a sphere or a torus
     JtVec3d point(const JtVec2d& uv) const;
+    /// How near a pole the edges of a loop end at it, which may be drawn that loosely.
+    static double nearPole(double size, double loopSize, double slack);
     /// Both ends of a profile may meet the axis at one point. Then it takes a place beside to tell the poles
     /// apart.
     const Pole* poleAt(const JtVec3d& x, double tolerance, const std::optional<JtVec2d>& beside = {}) const;

@@ -1,6 +1,7 @@
 #include <quill/JtBrep/conversion/BodyConversion.h>
 #include <quill/JtBrep/conversion/EvenParameters.h>
 
+#include <quill/JtBrep/conversion/Tolerances.h>
 #include <quill/JtBrep/geometry/AnalyticSurfaces.h>
 #include <quill/JtBrep/geometry/CurvePieces.h>
 #include <quill/JtBrep/geometry/KnotRemoval.h>
@@ -99,7 +100,7 @@ SharedPtr<Surface<double>> smallPieceOf(const Surface<double>& surface, UVBox<do
     const auto* nurbs = as<NURBSSurface<double>>(&surface);
     if (!nurbs || !box.valid()) return {};
     const UVBox<double> range = surface.paramRange();
-    if (std::min(box.width() / range.width(), box.height() / range.height()) >= 0.01) return {};
+    if (std::min(box.width() / range.width(), box.height() / range.height()) >= within::visible) return {};
     UVBox<double> part = box;
     const SharedPtr<NURBSSurface<double>> piece = pieceOf(*nurbs, part);
     if (!piece) return {};
@@ -185,7 +186,7 @@ class BodyConversion::Tables {
                     continue;
                 const JtVec3d start = onSurface(f, coedge.uv(0));
                 const double reach =
-                    1e-6 * length(onSurface(f, _run._coedges[following(l, c)].uv(0.5)) - start);
+                    within::drawn * length(onSurface(f, _run._coedges[following(l, c)].uv(0.5)) - start);
                 if (length(onSurface(f, coedge.uv(1)) - start) <= reach)
                     _run.join(edge.ends[0], edge.ends[1]);
             }

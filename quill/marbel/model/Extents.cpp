@@ -105,7 +105,7 @@ class Trace {
             add(_chart.follow(path, int(ts.size()) - 1, _surface.nearest(path(0)), _size, _slack));
         }
     }
-    double nearPole() const { return std::max(_slack, 1e-4 * _size); }
+    double nearPole() const { return quill::SurfaceChart::nearPole(_size, _size, _slack); }
 
     const quill::SurfaceChart::Pole* poleAt(const UV& uv) const {
         return _chart.poleAt(_chart.point(uv), nearPole(), uv);
