@@ -8,8 +8,18 @@
 
 namespace quill {
 
-/// One run of the converter. It gives every face loops that close in its parameter plane, splitting edges
-/// where it has to, and then makes the tables. What raises on the way costs one face.
+/// One run of the converter, from faces as a modeller has them to the tables of the tessellator. What raises
+/// on the way costs one face.
+///
+/// 1. Take surfaces, loops and curves (the constructor).
+/// 2. Give each face of a ball poles far from its edges (Balls.cpp).
+/// 3. Find the curves that are missing in the parameter planes (findCurves, SurfaceChart.cpp).
+/// 4. Bring each loop into one turn of its surface (unroll), and tell boundaries from holes (Nesting.cpp).
+/// 5. Cut open what runs around the surface or through a pole (Seams.cpp).
+/// 6. Let both sides of a seam share one edge (SeamSides.cpp).
+/// 7. Make the tables, in single precision (UlpTables.cpp).
+///
+/// Most faces come closed, and go from 2 to 6 at once. What counts as small stands in Tolerances.h.
 class BodyConversion {
   public:
     /// The body must outlive it. Textures follow the parameters of its surfaces; without them, balls get

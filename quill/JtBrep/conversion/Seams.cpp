@@ -5,7 +5,6 @@
 
 #include <map>
 #include <ranges>
-#include <set>
 
 // A face that runs around its surface, or through a pole, is cut open. All coedges are brought into one
 // period of the parameter plane, the sheet; there the loops fall into chains that end on the sheet's border.
@@ -76,7 +75,6 @@ class BodyConversion::Seams {
     bool breaks(Index before, Index after, JtVec2d& end, JtVec2d& start);
     void makeChains(const Loop& loop);
     double around(const JtVec2d& p) const;
-    Index vertexAt(Index coedge, bool end) const;
     double angleAt(const Chain& chain, bool end, double reach) const;
     double wayBetween(const Chain& from, const Chain& to) const;
     void alongBorder(JtVec2d from, const JtVec2d& to, double way, std::vector<Step>& steps) const;
@@ -94,7 +92,6 @@ class BodyConversion::Seams {
     const Index _face;
     const SurfaceChart& _chart;
     UVBox<double> _sheet;
-    std::set<Index> _hasSide[2]; // of the cut: what was split there
     std::vector<Chain> _chains;
     std::vector<std::vector<Step>> _regions; // around which the walk led
     std::vector<std::vector<Step>> _closed;  // loops that never come to the border
@@ -103,11 +100,7 @@ class BodyConversion::Seams {
 /// Where all loops lie in a narrow stretch, nobody could tell on which side of a cut within it each edge
 /// lies. The surface begins on the other side instead. Any other keeps its parameters, which textures follow.
 void BodyConversion::Seams::beginAcross(int d, const std::vector<Outline>& outlines) {
-    const auto isHole = [&](const Outline& outline) {
-        const double around = std::abs(outline.back()[1 - d] - outline.front()[1 - d]);
-        return (period(1 - d) == 0 || around < period(1 - d) / 2) && areaOf(outline) < 0;
-    };
-    if (period(d) == 0 || std::ranges::all_of(outlines, isHole)) return; // the face lies around them
+    if (period(d) == 0) return;
     double low = SurfaceChart::Axis::endless, high = -low;
     for (const Outline& outline : outlines) {
         const auto [first, last] = std::ranges::minmax(outline, {}, [d](const JtVec2d& p) { return p[d]; });
@@ -116,10 +109,9 @@ void BodyConversion::Seams::beginAcross(int d, const std::vector<Outline>& outli
         low = std::min(low, first[d] + turns);
         high = std::max(high, last[d] + turns);
     }
-    const double begin = _chart.axes[d].low, middle = (low + high) / 2, across = middle - period(d) / 2;
-    const bool isNear = std::abs(offCut(d, middle, begin)) <= (high - low) / 2 + closeToCut(d);
-    if (high - low < within::visible * period(d) && isNear && _chart.closesSmoothly(d))
-        _run.beginAt(_face, d, across - period(d) * std::floor((across - begin) / period(d)));
+    if (high - low >= within::visible * period(d) || !_chart.closesSmoothly(d)) return;
+    const double begin = _chart.axes[d].low, across = (low + high - period(d)) / 2;
+    _run.beginAt(_face, d, across - period(d) * std::floor((across - begin) / period(d)));
 }
 
 void BodyConversion::Seams::placeSheet(int d, const std::vector<Outline>& outlines) {
@@ -203,9 +195,7 @@ void BodyConversion::Seams::splitAtBorder(int d) {
             const Index c = _run._loops[l].coedges[i];
             const std::optional<double> part = firstCrossing(d, c);
             if (part && --splitsLeft == 0) throwStdException(JtSTATE);
-            if (!part) continue;
-            _run.splitEdge(c, *part);
-            _hasSide[d].insert({c, _run._loops[l].coedges[i + 1]});
+            if (part) _run.splitEdge(c, *part);
         }
 }
 
@@ -233,7 +223,7 @@ void BodyConversion::Seams::bringOntoSheet(Index c) {
         const auto clearance = [&](const JtVec2d& uv) { return std::abs(offCut(d, uv[d], _sheet.min[d])); };
         const auto isOn = [&](const JtVec2d& uv) { return isOnBorder(d, uv); };
         double t = std::ranges::max(places, {}, clearance)[d];
-        if (std::ranges::all_of(places, isOn) && !_hasSide[d].contains(c) && runsAlongCut(d, c)) {
+        if (std::ranges::all_of(places, isOn) && runsAlongCut(d, c)) {
             const bool rises = coedge.uv(1)[1 - d] > coedge.uv(0)[1 - d];
             t += (rises == (d == 0) ? -0.5 : 0.5) * period(d);
         }
@@ -292,11 +282,6 @@ double BodyConversion::Seams::around(const JtVec2d& p) const {
     return p[1] == _sheet.min[1] ? u : p[0] == _sheet.max[0] ? 1 + v : p[1] == _sheet.max[1] ? 3 - u : 4 - v;
 }
 
-std::uint32_t BodyConversion::Seams::vertexAt(Index c, bool end) const {
-    const Coedge& coedge = _run._coedges[c];
-    return _run.rootOf(_run._edges[coedge.edge].ends[end != coedge.reversed]);
-}
-
 /// At which angle a chain leaves its start, or looks back from its end, `reach` away: 0 is the border
 /// counter-clockwise, and pi the other way.
 double BodyConversion::Seams::angleAt(const Chain& chain, bool end, double reach) const {
@@ -322,11 +307,8 @@ double BodyConversion::Seams::angleAt(const Chain& chain, bool end, double reach
 /// border, one may go on at once, which is less than 0, or only after a whole round, which is 4 and more: the
 /// face lies on the left of both.
 double BodyConversion::Seams::wayBetween(const Chain& from, const Chain& to) const {
-    const Index last = from.steps.back().coedge, first = to.steps.front().coedge;
-    const double way = std::fmod(around(to.start) - around(from.end) + 4, 4), off = std::min(way, 4 - way);
-    const bool touches =
-        off < within::rounding || (off < within::onCut && vertexAt(last, true) == vertexAt(first, false));
-    if (!touches) return way;
+    const double way = std::fmod(around(to.start) - around(from.end) + 4, 4);
+    if (std::min(way, 4 - way) >= within::rounding) return way;
     constexpr double reach = 1e-3;
     const double back = angleAt(from, true, reach), on = angleAt(to, false, reach);
     return on < back ? -on : 8 - on; // of several, the one closest to where this one came from
@@ -412,8 +394,7 @@ BodyConversion::Seams::Fit BodyConversion::Seams::walk() {
     for (Index l : loops()) {
         makeChains(_run._loops[l]);
         onlyHoles = onlyHoles && _run._loops[l].kind == LoopKind::Hole;
-        const std::vector<Index>& coedges = _run._loops[l].coedges;
-        const double area = _run.areaWithin(coedges, _run.outlineOf(coedges));
+        const double area = areaOf(_run.outlineOf(_run._loops[l].coedges));
         if (std::abs(area) > std::abs(largest)) largest = area;
     }
     if (_chains.empty() && largest <= 0) alongBorder(_sheet.min, _sheet.min, 4, _regions.emplace_back());

@@ -70,15 +70,7 @@ void SurfaceChart::chartProfile(const XYZCurve<double>& profile, const HasEdges&
     profile.getParamRange(range);
     const bool round = as<RoundXYZCurve<double>>(&profile), line = as<XYZLine<double>>(&profile);
     if (spun) axes[1].period = 2 * pi;
-    const auto beginsOnAxis = [&] {
-        const auto fromAxis = [&](double t) {
-            JtVec3d p;
-            profile.evaluate(t, p);
-            return length(cross(p - spun->origin(), spun->axis()));
-        };
-        return fromAxis(range[0]) <= within::rounding * fromAxis((range[0] + range[1]) / 2);
-    };
-    if (round && (!spun || (range[1] - range[0] > 2 * pi - within::rounding && !beginsOnAxis()))) {
+    if (round && (!spun || (range[1] - range[0] > 2 * pi - within::rounding))) {
         axes[0].period = 2 * pi;
     } else if (spun || !line) {
         axes[0] = {range[0], range[1]};

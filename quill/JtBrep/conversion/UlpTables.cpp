@@ -175,26 +175,10 @@ class BodyConversion::Tables {
 
     void joinEnds(Index f) {
         for (Index l : _run._faces[f].loops) {
-            const Coedge* before = &_run._coedges[_run._loops[l].coedges.back()];
-            for (Index c : _run._loops[l].coedges) {
-                const Coedge& coedge = _run._coedges[c];
-                _run.join(endOf(*before), startOf(coedge));
-                before = &coedge;
-                // Both ends of a pole are one vertex, which nothing else may say.
-                const Edge& edge = _run._edges[coedge.edge];
-                if (edge.coedges.size() > 1 || _run.rootOf(edge.ends[0]) == _run.rootOf(edge.ends[1]))
-                    continue;
-                const JtVec3d start = onSurface(f, coedge.uv(0));
-                const double reach =
-                    within::drawn * length(onSurface(f, _run._coedges[following(l, c)].uv(0.5)) - start);
-                if (length(onSurface(f, coedge.uv(1)) - start) <= reach)
-                    _run.join(edge.ends[0], edge.ends[1]);
-            }
+            Index before = _run._loops[l].coedges.back();
+            for (Index c : _run._loops[l].coedges)
+                _run.join(endOf(_run._coedges[std::exchange(before, c)]), startOf(_run._coedges[c]));
         }
-    }
-    Index following(Index loop, Index c) const { // any other coedge would do, to tell what is small
-        const std::vector<Index>& coedges = _run._loops[loop].coedges;
-        return coedges.front() == c ? coedges.back() : coedges.front();
     }
 
     void findPoints(Index f) {
