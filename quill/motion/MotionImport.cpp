@@ -65,12 +65,13 @@ class Occurrences {
     Occurrences(const std::vector<MotionFile::Record>& records, VorHierarchy& root)
         : _root(root), _paths(records.size()), _isGuess(records.size()) {
         for (const MotionFile::Record& record : records) {
-            _VorReference& text = _texts.emplace_back(textOf(record));
-            for (int type = 1; text.numLinks() && type <= _VorReferenceLink::refIdTypes; ++type)
-                text.link(0).setReferenceId(_VorReferenceLink::RefIdType(type),
-                                            type == name ? _VorHierarchy::cast(&root)->_getJtFullName()
-                                                         : JtString());
-            text.getCadIdPath(_names.emplace_back());
+            const _VorReference names = startAtRoot(withNames(record.name));
+            _VorReference ngid;
+            const bool hasNgid = !record.ngid.empty() &&
+                                 ngid.setPathFromNGIDBuffer(record.ngid.data(), record.ngid.size()) &&
+                                 ngid.numLinks();
+            _texts.push_back(hasNgid ? startAtRoot(ngid) : names);
+            if (!_texts.back().getCadIdPath(_names.emplace_back())) names.getCadIdPath(_names.back());
         }
         const auto forAllLeft = [&](const auto& find) {
             for (std::size_t i = 0; i < records.size(); ++i) {
@@ -106,17 +107,23 @@ class Occurrences {
     using Id = _DecomposeCADID;
     static constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;
 
-    static _VorReference textOf(const MotionFile::Record& record) {
+    static _VorReference withNames(const JtString& text) {
         _VorReference path;
         std::vector<JtString> names;
-        if (!record.ngid.empty() && path.setPathFromNGIDBuffer(record.ngid.data(), record.ngid.size()))
-            return path;
-        _DecomposeCADIDPath::DecomposePathString(record.name, names);
+        _DecomposeCADIDPath::DecomposePathString(text, names);
         for (const JtString& each : names) {
             VorReferenceLink* link = nullptr;
             path.addLink(link);
             path.link(path.numLinks() - 1).setReferenceId(name, each);
         }
+        return path;
+    }
+    /// The path, with the name of the node that the host gives as its first
+    _VorReference startAtRoot(_VorReference path) const {
+        for (int type = 1; path.numLinks() && type <= _VorReferenceLink::refIdTypes; ++type)
+            path.link(0).setReferenceId(_VorReferenceLink::RefIdType(type),
+                                        type == name ? _VorHierarchy::cast(&_root)->_getJtFullName()
+                                                     : JtString());
         return path;
     }
     static VorHierarchy* findPlace(const _VorAssembly& parent, const _VorReferenceLink& link) {

@@ -74,6 +74,7 @@ TEST_P(EverydayMotion, GoesToTheBoltsThatWereThereBefore) {
          {{1, "c"}, {2, "d"}, {3, "a"}, {4, "b"}},
          {3, 4, 1},
          ""},
+        {"new ids of places", {{1, "a"}, {2, "b"}}, {{1, "x"}, {2, "y"}}, {1, 2}, ""},
     };
     const bool hasNamesAlone = GetParam() < M::VorMotionFormat3;
     for (const auto& [what, before, after, expected, message] : rows) {

@@ -173,6 +173,8 @@ TEST_F(MotionFileTest, ReadsWhatOthersWriteAndRefusesTheRest) {
         {"shared matrices",
          header("a Larkin Motion File 2.0", 1, 2) + body + u32(3) + u32(2) + u32(2) + u32(1),
          "/arm1/hand2 -3 -3 2\n"},
+        {"an NGID without names", upToNgids + ngids(wide("$$NGID<chain>=\"OTHER\"\0a\0b\0\0"s)) + units,
+         waving},
         {"little-endian", byNgid + ngids(wide(ngid, false)), waving},
         {"a word before", byNgid + ngids(wide("CHAINWORD" + ngid, false)), waving},
         {"shorter than the word", byNgid + ngids(wide("CH\0\0"s, false)), "none"},

@@ -204,7 +204,7 @@ class Writer {
         const Type next = nextOf(_links[at], told);
         _VorHierarchy* const node = _VorHierarchy::cast(_reference.link(at).node());
         if (next == none || !node) return next;
-        if (_isAlone && at == size() - 1 && told == quill::bitOf(name)) return next;
+        if (_isAlone && at == size() - 1 && (told == quill::bitOf(name) || next == name)) return next;
         const _VorAssembly* const parent = _VorAssembly::cast(node->parentNode());
         return parent && !parent->childIndex().tells(*node, told) ? next : none;
     }
