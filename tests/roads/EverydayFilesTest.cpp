@@ -190,6 +190,16 @@ class EverydayFiles : public RoadTest, public testing::WithParamInterface<std::p
             EXPECT_EQ(fileNames(), names);
         }
     }
+    void twoProductsBecomeOne() {
+        const auto other = car(2);
+        call(*other, "van");
+        save(*car(1));
+        save(*other);
+        const Files before = files();
+        save(*models::assembly("fleet", {open("car.jt"), open("van.jt")}));
+        expectUntouched(before);
+        expect("fleet.jt", "fleet(car(axle(wheel 1, nut 1), bolt 1), van(axle(wheel 2, nut 2), bolt 2))");
+    }
     void anotherFormatAndBack() {
         save(*car(1));
         int night = 1;
@@ -379,6 +389,7 @@ const Job jobs[] = {
     {"standardPartsFromAnotherDirectory", {custom}, &E::standardPartsFromAnotherDirectory},
     {"loadedByNodesOfTheHost", {perNode}, &E::loadedByNodesOfTheHost},
     {"newRootAroundAProduct", all, &E::newRootAroundAProduct},
+    {"twoProductsBecomeOne", {perPart, inOne}, &E::twoProductsBecomeOne},
     {"anotherFormatAndBack", {perPart, perAssembly, perNode, inOne}, &E::anotherFormatAndBack},
     {"twoProductsInOneDirectory", {perNode}, &E::twoProductsInOneDirectory},
     {"copiedByHand", {perPart, perAssembly, perNode, inOne}, &E::copiedByHand},

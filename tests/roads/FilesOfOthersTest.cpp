@@ -347,6 +347,24 @@ TEST_F(CommonParts, stayWithOthersWhenAProductIsWrittenBack) {
     EXPECT_EQ(codes, Codes());
 }
 
+TEST_F(CommonParts, giveOneFaultForAllThatAProductHasLeft) {
+    exporter->setExportOption(X::VorCUSTOM);
+    const auto model =
+        models::assembly("car", {models::part("bolt"), models::part("nut"), models::part("pin")});
+    model->setJtFilename("car.jt");
+    for (int i = 0; i < 3; ++i)
+        model->child(i)->setJtFilename(VorString("../common/") + model->child(i)->name() + ".jt");
+    ASSERT_TRUE(write(model));
+
+    VorEntityList* found = nullptr;
+    EXPECT_TRUE(exporter->exportJt(read("out/car.jt"), found));
+    const VorEntityPtr<VorEntityList> faults = found;
+    ASSERT_EQ(faults->length(), 1);
+    VorEntityList* nodes = nullptr;
+    ASSERT_TRUE(static_cast<VorFault*>((*faults)[0])->getContextEntities(nodes));
+    EXPECT_EQ(VorEntityPtr<VorEntityList>(nodes)->length(), 3);
+}
+
 // A partner gets the product alone, and sends it back.
 TEST_F(CommonParts, mayBeMissingWhileTheirProductIsEdited) {
     for (const auto format : {X::VorCUSTOM, X::VorPER_PART, X::VorFULL_SHATTER}) {
