@@ -22,7 +22,6 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/NodePath.h>
-#include <quill/import/LateReferences.h>
 #include <quill/marbel/Bridge.h>
 #include <quill/pmi/exchange/StringConverter.h>
 #include <quill/tarn/base/Platform.h>
@@ -148,7 +147,6 @@ bool ExportRun::run() {
                   node(i).name());
             return false;
         }
-    const TextsForFiles texts(node(0));
     versionContent.reset(); // what was marked so far may be in no file; each step marks what it writes
     useLabels();
     chooseLowerLevels();
@@ -292,7 +290,6 @@ bool ExportRun::writeFiles(const FileList& files) {
         _saved.spareOldFiles();
         report(_saved.replace()); // what lies in an empty place is good all the same
     }
-    for (int number : _due) noteNewFile(locationOf(file(number)));
     return all;
 }
 

@@ -8,7 +8,6 @@
 #include <quill/export/files/UnreadFiles.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/import/ImportRun.h>
-#include <quill/import/LateReferences.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
 #include <quill/xt/session/XTSession.h>
@@ -112,7 +111,6 @@ int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByte
     const std::unique_ptr<bool, decltype(end)> running(&(isRunning = true), end);
     const VorString context("VorCADExporter::exportJt()");
     try {
-        followReferencesOfRenamed(*root);
         for (;;) {
             readUnreachableFiles(*root, bytes ? std::nullopt : std::optional(_paths.exportPath));
             ExportRun run(*this, *root, bytes != nullptr, faults);

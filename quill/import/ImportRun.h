@@ -85,7 +85,6 @@ class ImportRun {
     /// Gives a node that only stands for a file what that holds. False when it can't be opened.
     bool readFileOf(_VorUnitHierarchy& node);
     /// Whether that has placed nodes which the model had before.
-    bool hasPlacedKnown() const { return _hasPlacedKnown; }
     /// Gives a node the kinds of content that the options name as missing, from the root of its file.
     void readMissing(const Jt::SharedPtr<JtNode>& root, _VorUnitHierarchy& node);
     /// Gives a part the levels of detail that an import left in their file.
@@ -234,13 +233,11 @@ class ImportRun {
 
     NodeTable _parts, _assemblies;
     std::optional<FilesOfModel> _model; // that the nodes join
-    bool _hasPlacedKnown = false;
-    bool _comesBeforeKnown = false; // the place that is about to be made, of a node that was there
     static void addMade(NodeTable& table, JtNode* original, VorHierarchy* made);
     void callLikeFirstCopy(VorHierarchy* copy, JtNode* original);
     /// Goes by its own name again at the end.
     struct Copy {
-        Copy(VorHierarchy* node, VorHierarchy* first);
+        explicit Copy(VorHierarchy* node);
         ~Copy();
         Copy(const Copy&) = delete;
         const VorEntityPtr<VorHierarchy> node, first;

@@ -115,7 +115,7 @@ void load(VorHierarchy& node, int content) {
 
 // With all that it holds: the options of the import were for what the host looks at, and this goes back into
 // a file.
-static bool read(_VorUnitHierarchy& unit, ImportOptions options, bool wasAwaited) {
+static bool read(_VorUnitHierarchy& unit, ImportOptions options) {
     const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
     TextureCache textures;
     VorUnitHierarchy& node = unit.unitNode();
@@ -124,13 +124,9 @@ static bool read(_VorUnitHierarchy& unit, ImportOptions options, bool wasAwaited
     options.brep = I::VorBREP_AND_TESS; // a host may take the precise geometry away
     if (unit.loadState().isForXTEditing) options.xtEdit = I::VorXTBREP_FOR_EDIT_ON;
     options.besidePMI |= hasAnnotations(unit);
-    const _VorAssembly* const assembly = _VorAssembly::cast(&node);
-    const int numBefore = assembly ? assembly->children().size() : 0;
-    const long lastBefore = numBefore ? assembly->children()[numBefore - 1]->allocIndex() : -1;
     try {
         if (ImportRun run(*importer, options, textures, nullptr); run.readFileOf(unit)) {
-            followReferencesInto(node, wasAwaited, lastBefore);
-            if (run.hasPlacedKnown()) followReferencesFromNewPlaces(node);
+            followReferencesInto(node);
             return true;
         }
         post(VorInfo::VorWARN, "VorLateLoad::load()\n", "Unable to read the file of '", node.name(), "': '",
@@ -145,16 +141,16 @@ static bool read(_VorUnitHierarchy& unit, ImportOptions options, bool wasAwaited
     return true;
 }
 
-bool quill::readFileOf(_VorUnitHierarchy& unit) { return read(unit, ImportOptions::everything(), true); }
+bool quill::readFileOf(_VorUnitHierarchy& unit) { return read(unit, ImportOptions::everything()); }
 
 // What else comes from the file refers to its root by the name and the ids that this has there.
-bool quill::readFileBeside(_VorUnitHierarchy& unit, bool isGeometryOwn, bool wasAwaited) {
+bool quill::readFileBeside(_VorUnitHierarchy& unit, bool isGeometryOwn) {
     VorUnitHierarchy& node = unit.unitNode();
     ImportOptions options = ImportOptions::everything();
     const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
     options.besidePMI = manager && manager->lastId() > 0; // references may still name PMI that is gone
     options.besideGeometry = isGeometryOwn;
-    if (!read(unit, options, wasAwaited)) return false;
+    if (!read(unit, options)) return false;
     readUnreadReferrersBelow(node);
     return true;
 }

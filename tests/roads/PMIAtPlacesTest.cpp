@@ -136,30 +136,6 @@ TEST_F(PMIAtPlaces, LeadsToWhatHasReplacedOneFromWhereverItGoes) {
     EXPECT_EQ(end(), next->child(0));
 }
 
-// The box stands in the hall by itself, and in a rack that stands there too.
-TEST_F(PMIAtPlaces, LeadsOnWithinAnAssemblyThatLosesItsFirstOne) {
-    for (const bool isRead : {false, true}) {
-        VorEntityPtr<VorAssembly> top;
-        {
-            const auto nut = part("nut");
-            const auto box = assembly("box", {nut}), rack = assembly("rack", {box});
-            const auto second = placed(box, 1, 0, 0);
-            second->setName("second");
-            const auto hall = assembly("hall", {rack, second});
-            top = assembly("top", {hall, placed(rack, 2, 0, 0), placed(hall, 3, 0, 0)});
-            note(box, {hall, second, nut}, 7, quill::pmi::endFace);
-        }
-        if (isRead) top = travelled(std::move(top));
-        EXPECT_EQ(ends(below(top, 0, 1)), "hall second nut 7");
-        static_cast<VorAssembly*>(below(top, 0))->removeChild(0);
-        top->removeChild(0);
-        EXPECT_EQ(ends(below(top, 1, 0)), "nut 7"); // as the box has no other place in the hall now
-        top = travelled(std::move(top));
-        EXPECT_EQ(codes, Codes{}) << messages;
-        EXPECT_EQ(ends(below(top, 1, 0)), "nut 7");
-    }
-}
-
 // Each occurrence of the bolt has its own nut beside it.
 TEST_F(PMIAtPlaces, LeadsToItsNeighbourWhicheverOneAFileHasFirst) {
     VorEntityPtr<VorAssembly> top;
@@ -199,53 +175,6 @@ TEST_F(PMIAtPlaces, StartsWithTheViewOfAnAssemblyThatWasRenamedInHalfAModel) {
     importer->setFileImportOption(I::VorLOAD_ALL);
     top = read("out/top.jt");
     EXPECT_EQ(ends(below(top, 1)), "frame 7");
-}
-
-// References within an assembly call it by the name that it had at its first place.
-TEST_F(PMIAtPlaces, HoldsWithinAnAssemblyWhoseFirstOneChangesInHalfAModel) {
-    const std::pair<const char*, std::function<void(VorAssembly & hall)>> changes[] = {
-        {"another name", [](VorAssembly& hall) { hall.child(0)->setName("crate"); }},
-        {"another id", [](VorAssembly& hall) { hall.child(0)->setId(77); }},
-        {"removed", [](VorAssembly& hall) { hall.removeChild(0); }},
-    };
-    for (const auto& [what, change] : changes) {
-        SCOPED_TRACE(what);
-        {
-            const auto bolt = part("bolt"), nut = part("nut");
-            const auto box = assembly("box", {bolt, nut});
-            const auto hall = assembly("hall", {box, part("door")});
-            const auto top = assembly("top", {hall, placed(box, 1, 0, 0)});
-            note(bolt, {box, nut}, 7, quill::pmi::endFace);
-            note(bolt, {top, hall, box}, 8, quill::pmi::endFace);
-            exporter->setExportOption(X::VorFULL_SHATTER);
-            fs::remove_all(directory / "out");
-            ASSERT_TRUE(write(top));
-        }
-        importer->setFileImportOption(I::VorLOAD_FIRST);
-        VorEntityPtr<VorHierarchy> top = read("out/top.jt");
-        auto& hall = static_cast<VorAssembly&>(*below(top, 0));
-        hall.addChild(part("new")); // reads its file alone
-        change(hall);
-        ASSERT_TRUE(write(top));
-        importer->setFileImportOption(I::VorLOAD_ALL);
-        top = read("out/top.jt");
-        EXPECT_EQ(codes, Codes{}) << messages;
-        const std::string name = describe::text(below(top, 1)->name());
-        EXPECT_EQ(ends(below(top, 1, 0)), name + " nut 7");
-        EXPECT_EQ(ends(below(top, 1, 0), 1), name + " 8");
-    }
-}
-
-// What begins within an assembly may call it by any of its places, and one of these may go.
-TEST_F(PMIAtPlaces, HoldsWithinAnAssemblyWhenThePlaceThatItNamesGoes) {
-    const auto bolt = part("bolt"), nut = part("nut");
-    const auto box = assembly("box", {bolt, nut});
-    const auto second = placed(box, 1, 0, 0);
-    note(nut, {second, bolt}, 1, quill::pmi::endFace);
-    const auto top = travelled(assembly("top", {box, second}));
-    top->removeChild(1);
-    EXPECT_EQ(ends(unit(below(top, 0, 1))), "box bolt 1");
-    EXPECT_EQ(ends(unit(below(travelled(top), 0, 1))), "box bolt 1");
 }
 
 // Which place of an assembly comes first depends on the files that were read. What begins within it doesn't.

@@ -69,11 +69,6 @@ TEST_F(ReferencesAmongNamesakes, LeadToNoneOfTheSameNumberElsewhere) {
     }
     {
         const auto bolt = part("bolt");
-        const auto inner = assembly("unit", {bolt, part("nut")}, {clone});
-        EXPECT_EQ(foundAfter(leave, assembly("unit", {part("pin"), inner}, {clone}), {inner, bolt}), "??");
-    }
-    {
-        const auto bolt = part("bolt");
         const auto deeper = assembly("frame", {part("pin"), assembly("frame", {part("nut")}, {pdm})}, {pdm}),
                    frame = assembly("frame", {bolt, part("rod")}, {pdm});
         EXPECT_EQ(foundAfter(leave, assembly("product", {deeper, frame}, {pdm}), {frame, bolt}), "??");

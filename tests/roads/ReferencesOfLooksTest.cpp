@@ -56,23 +56,6 @@ TEST_F(References, OfAMaterialAtAPlaceLeadBelowWhatStandsThere) {
     }
 }
 
-TEST_F(References, OfAFeatureAloneFollowAPartThatCameLater) {
-    const auto bolt = part("bolt");
-    bolt->setId(7);
-    const auto top = assembly("top", {bolt, part("plate")});
-    const VorString path = pathOf({bolt});
-    top->removeChild(bolt);
-    VorFeature* seam = VorEntityFactory::createFeature(VorFeature::ContinuousJoin);
-    seam->addAssociatedGeometry(1, 49, path);
-    top->addFeature(seam);
-    top->addChild(marked(bolt, "bolt"));
-    bolt->setName("screw");
-    int id = 0, type = 0;
-    VorString now;
-    seam->getAssociatedGeometry(0, id, type, now);
-    EXPECT_EQ(markAt(top, now), "bolt");
-}
-
 TEST_F(References, AFeatureFollowsTheNodesOfAllItsFaces) {
     const auto bolt = marked(part("bolt"), "bolt");
     VorEntityPtr<VorAssembly> top = assembly("top", {assembly("sub", {bolt}), marked(part("bolt"), "other")});

@@ -80,39 +80,6 @@ TEST_F(References, APathIntoAnotherPlaceOfItsAssemblyLeadsThere) {
     }
 }
 
-TEST_F(References, FromWithinAnItemLeadToThePlaceOfItThatTheyWereGivenFor) {
-    VorEntityPtr<VorAssembly> car = assembly("car", {});
-    {
-        const auto screw = part("screw");
-        const auto door = assembly("door", {screw});
-        const VorEntityPtr<VorInstance> other = placed(screw, 1, 0, 0);
-        car->addChild(assembly("side", {placed(door, 1, 0, 0), other}));
-        car->addChild(door);
-        refer(screw, {car, door}, 1);
-        refer(screw, {car, car->child(0), other}, 2);
-        refer(door, {car, door}, 1);
-    }
-    for (int trip = 0; trip < 3; ++trip) {
-        car = travelled(std::move(car)); // the file has the other place first
-        auto* side = static_cast<VorAssembly*>(car->child(0));
-        auto* door = static_cast<VorAssembly*>(side->child(0));
-        auto* screw = static_cast<VorPart*>(door->child(0));
-        for (VorUnitHierarchy* owner :
-             {static_cast<VorUnitHierarchy*>(screw), static_cast<VorUnitHierarchy*>(door)})
-            for (int i = 0; i < owner->numPMI(VorEntity::VorPMINOTE); ++i) {
-                VorPMIEntity* note = nullptr;
-                ASSERT_TRUE(owner->getPMI(i, note, VorEntity::VorPMINOTE));
-                int id = 0, type = 0;
-                VorString text;
-                VorReference path;
-                VorHierarchy* last = nullptr;
-                ASSERT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, id, type, text));
-                EXPECT_TRUE(path.setPath(text) && path.resolve(owner, nullptr) && path.getLastLinkNode(last));
-                EXPECT_EQ(last, id == 1 ? car->child(1) : side->child(1)) << trip << " " << text;
-            }
-    }
-}
-
 TEST_F(References, NamesMayHoldWhatSeparatesThemInPaths) {
     VorEntityPtr<VorAssembly> top = assembly("top", {});
     int number = 0;
@@ -210,15 +177,13 @@ TEST_F(References, HoldWhenCallbacksGiveNodesTheNamesOfTheirNeighbours) {
         ASSERT_TRUE(write(car));
     }
     static bool keepsIds;
-    static VorCADExporter* saver; // of the whole from within its import
-    const auto rename = [](VorHierarchy* node, int level, VorClientData*) -> int {
+    const auto rename = [](VorHierarchy* node, int, VorClientData*) -> int {
         const std::map<std::string, const char*> names = {{"nut", "screw"},  {"screw", "nut"},
                                                           {"car", "door"},   {"left", "right"},
                                                           {"door", "frame"}, {"right", "left"}};
         int id = 0;
         EXPECT_TRUE(node->getId(id) && (keepsIds || node->setId(50 + id)));
         EXPECT_TRUE(node->setName(names.at(markOf(node))));
-        EXPECT_TRUE(level > 0 || !saver || saver->exportJt(node));
         return 1;
     };
     const auto expectAll = [&](VorAssembly& car) {
@@ -240,11 +205,9 @@ TEST_F(References, HoldWhenCallbacksGiveNodesTheNamesOfTheirNeighbours) {
             for (const bool withIds : {false, true}) {
                 SCOPED_TRACE(std::to_string(late) + std::to_string(before) + std::to_string(withIds));
                 keepsIds = !withIds;
-                saver = before ? nullptr : exporter.get();
                 importer->setLateLoadOption(late ? I::VorLATE_LOAD_ON : I::VorLATE_LOAD_OFF);
                 (before ? importer->setPreActionImportCallback(rename)
                         : importer->setPostActionImportCallback(rename));
-                exporter->setExportPath((directory / "inner").c_str());
                 VorEntityPtr<VorAssembly> car = static_cast<VorAssembly*>(read("out/car.jt").get());
                 importer->setPreActionImportCallback(nullptr);
                 importer->setPostActionImportCallback(nullptr);
@@ -252,7 +215,6 @@ TEST_F(References, HoldWhenCallbacksGiveNodesTheNamesOfTheirNeighbours) {
                     expectAll(*car);
                     car = travelled(std::move(car));
                 }
-                if (saver) expectAll(static_cast<VorAssembly&>(*read("inner/door.jt")));
             }
 }
 
@@ -511,22 +473,6 @@ TEST_F(References, StayInAnAssemblyThatIsPlacedOnceMore) {
     EXPECT_EQ(found(travelled(std::move(top))), expected);
 }
 
-TEST_F(References, FollowAPartIntoAnAssemblyThatAlsoStandsElsewhere) {
-    const auto bolt = part("bolt");
-    const auto box = assembly("box", {part("nut")}), hall = assembly("hall", {box}),
-               owner = assembly("owner", {bolt, placed(box, 1, 0, 0)}), top = assembly("top", {hall, owner});
-    refer(owner, {bolt}, 1);
-    owner->removeChild(bolt);
-    box->addChild(bolt);
-    EXPECT_EQ(wayOf(owner), (Way{owner->child(0), bolt}));
-    ASSERT_TRUE(write(top));
-    const auto now = read("out/top.jt");
-    auto* const room = static_cast<VorAssembly*>(static_cast<VorAssembly*>(now.get())->child(1));
-    const Way way = wayOf(room);
-    ASSERT_EQ(way.size(), 2u);
-    EXPECT_EQ(way.front(), room->child(0));
-}
-
 TEST_F(References, KeepThePlaceThatTheyNameWhenTheirPartLosesItsOwn) {
     const auto bolt = part("bolt");
     VorEntityPtr<VorAssembly> top = assembly("top", {bolt});
@@ -585,89 +531,6 @@ TEST_F(References, AnIdOfASiblingGivesWayToTheOneThatAHostSets) {
         EXPECT_EQ(codes, Codes{});
         EXPECT_EQ(found(top), expected) << trip;
     }
-}
-
-TEST_F(References, TellNodesApartThatShareTheirNamesBelowEachOther) {
-    const auto referTo = [](VorAssembly* from, VorAssembly* box, int id) {
-        const VorEntityPtr<VorEntityList> nodes = VorEntityFactory::createEntityList();
-        for (VorHierarchy* node : Way{box, box->child(0)}) nodes->append(node);
-        VorPMIReference way;
-        way.setPath(nodes);
-        way.setEntityId(id);
-        way.setEntityType(49);
-        auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, from));
-        EXPECT_TRUE(note->addReference(way, -1, 0));
-    };
-    VorEntityPtr<VorAssembly> top;
-    {
-        VorEntityPtr<VorAssembly> boxes[3];
-        for (auto& box : boxes) {
-            box = VorEntityFactory::createAssembly("box", 0, 0);
-            box->addChild(
-                marked(VorEntityFactory::createPart("bolt", 0, 0), std::to_string(&box - boxes).c_str()));
-            if (&box != boxes) (&box)[-1]->addChild(box);
-        }
-        for (int from : {0, 1, 2})
-            for (int to : {0, 1, 2}) // to the top, "box" and "bolt" would be the text for the inner one too
-                if (from != 1 || to != 0) referTo(boxes[from], boxes[to], to);
-        top = boxes[0];
-    }
-    for (int trip = 0; trip < 4; ++trip) {
-        VorAssembly* box = top;
-        for (int from = 0; from < 3; ++from) {
-            for (int i = 0; i < box->numPMI(VorEntity::VorPMINOTE); ++i) {
-                VorPMIEntity* note = nullptr;
-                int id = 0, type = 0;
-                VorString text;
-                ASSERT_TRUE(box->getPMI(i, note, VorEntity::VorPMINOTE));
-                ASSERT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, id, type, text));
-                EXPECT_EQ(markAt(box, text), std::to_string(id)) << trip << " from " << from << " " << text;
-            }
-            if (from < 2) box = static_cast<VorAssembly*>(box->child(1));
-        }
-        EXPECT_TRUE(write(top));
-        EXPECT_EQ(codes, Codes{});
-        top = static_cast<VorAssembly*>(read("out/box.jt").get());
-    }
-    referTo(static_cast<VorAssembly*>(top->child(1)), top, 0);
-    EXPECT_TRUE(write(top));
-    EXPECT_EQ(codes, Codes{VorFault::VorID_FAULT});
-}
-
-TEST_F(References, KeepThePlaceThatAFileHasAfterAnotherOne) {
-    using I = VorCADImporter;
-    using X = VorCADExporter;
-    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER})
-        for (const bool toItself : {true, false})
-            for (const auto files : {I::VorLOAD_ALL, I::VorLOAD_FIRST}) {
-                exporter->setExportOption(format);
-                {
-                    const auto bolt = part("bolt"), nut = part("nut");
-                    const auto pump = assembly("pump", {bolt, nut}),
-                               frame = assembly("frame", {placed(pump, 1, 0, 0)}),
-                               box = assembly("box", {placed(bolt, 1, 0, 0), placed(nut, 1, 0, 0)}),
-                               top = assembly("top", {box, frame, pump});
-                    refer(toItself ? bolt : nut, {top, pump, bolt}, 1);
-                    EXPECT_TRUE(write(top));
-                }
-                importer->setFileImportOption(files);
-                VorEntityPtr<VorHierarchy> model = read("out/top.jt");
-                importer->setFileImportOption(I::VorLOAD_ALL);
-                EXPECT_TRUE(write(model, "elsewhere"));
-                EXPECT_EQ(codes, Codes{});
-                if (toItself && format == X::VorFULL_SHATTER) { // the part alone has no top above it
-                    model = read("elsewhere/bolt.jt");
-                    EXPECT_EQ(codes, Codes{});
-                    EXPECT_EQ(wayOf(static_cast<VorPart*>(model.get())), Way{model});
-                }
-                model = read("elsewhere/top.jt");
-                auto* const top = static_cast<VorAssembly*>(model.get());
-                auto* const box = static_cast<VorAssembly*>(top->child(0));
-                const Way way = wayOf(static_cast<VorPart*>(box->child(toItself ? 0 : 1)));
-                ASSERT_EQ(way.size(), 3u);
-                EXPECT_EQ(way[1], top->child(2)) << format << toItself << files;
-                EXPECT_STREQ(describe::text(way[2]->name()).c_str(), "bolt");
-            }
 }
 
 TEST_F(References, AnotherIdentifierTellsSiblingsThatShareNameAndId) {
@@ -746,19 +609,17 @@ TEST_F(References, PMIOfASubAssemblyMayReferToNodesBesideIt) {
     }
 }
 
-TEST_F(References, FollowAnAssemblyToAnotherNameWhetherAnImportResolvesThemOrNot) {
+TEST_F(References, FollowAnImportedAssemblyToAnotherName) {
     const auto bolt = marked(part("bolt"), "bolt");
     const auto built = assembly("top", {assembly("engine", {bolt})});
     refer(built, {built->child(0), bolt}, 1);
     ASSERT_TRUE(write(built, "original"));
-    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON})
-        for (const auto resolve : {I::VorPATH_RESOLVE_OFF, I::VorPATH_RESOLVE_ON}) {
-            importer->setLateLoadOption(late);
-            importer->setPathResolveOption(resolve);
-            const VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("original/top.jt").get());
-            top->child(0)->setName("motor");
-            EXPECT_EQ(found(travelled(top)), expected) << late << resolve;
-        }
+    for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+        importer->setLateLoadOption(late);
+        const VorEntityPtr<VorAssembly> top = static_cast<VorAssembly*>(read("original/top.jt").get());
+        top->child(0)->setName("motor");
+        EXPECT_EQ(found(travelled(top)), expected) << late;
+    }
 }
 
 // A translator may give all its parts one name and id. Some stand at another place before.

@@ -150,50 +150,6 @@ TEST_F(References, ToWhatNeverCameEndWithTheAssemblyThatItWasMeantToComeTo) {
     EXPECT_EQ(markAt(top, path), "?");
 }
 
-// As where a translator builds a structure from below.
-TEST_F(References, GivenBeforeTheirNodesStandInOneTreeFollowThemToo) {
-    enum Ending { renamed, itsAssemblyRenamed, moved, replaced, deleted };
-    for (const bool isFromTop : {false, true})
-        for (const Ending ending : {renamed, itsAssemblyRenamed, moved, replaced, deleted}) {
-            SCOPED_TRACE((isFromTop ? "from the top, " : "") + std::to_string(ending));
-            const auto bolt = marked(part("bolt"), "bolt"), next = marked(part("bolt"), "next");
-            for (VorPart* each : {bolt.get(), next.get()}) each->setId(7);
-            const auto box = assembly("box", {bolt}), side = assembly("side", {part("plate")});
-            VorEntityPtr<VorAssembly> top = assembly("top", {box});
-            const VorString path = pathOf({top, box, bolt});
-            VorUnitHierarchy* const owner = isFromTop ? top : side;
-            const auto paint = models::material(0.5f, VorAttrib::VorSHARED);
-            VorReference way;
-            way.setPath(pathOf({box, bolt}));
-            if (isFromTop) box->removeChild(bolt);
-            top->addAttrib(paint);
-            paint->setOverride(way);
-            auto* note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, owner));
-            note->addReference(1, 49, path, -1);
-            VorFeature* seam = VorEntityFactory::createFeature(VorFeature::ContinuousJoin);
-            seam->addAssociatedGeometry(1, 49, path);
-            owner->addFeature(seam);
-            top->addChild(side);
-            if (isFromTop) box->addChild(bolt);
-            if (ending == renamed) bolt->setName("screw");
-            if (ending == itsAssemblyRenamed) box->setName("case");
-            if (ending == moved) box->removeChild(bolt), side->addChild(bolt);
-            if (ending == replaced) box->replaceChild(bolt, next), next->setName("screw");
-            if (ending == deleted) box->removeChild(bolt), box->addChild(next);
-            expected[1] = ending == deleted ? "?" : ending == replaced ? "next" : "bolt";
-            for (int trip = 0; trip < 2; ++trip) {
-                auto* const from = static_cast<VorUnitHierarchy*>(isFromTop ? top.get() : top->child(1));
-                EXPECT_EQ(found(from), expected) << trip;
-                VorMaterial* material = nullptr;
-                VorHierarchy* node = nullptr;
-                EXPECT_TRUE(top->getMaterial(material) && material->getOverride(way, 1)) << trip;
-                way.getLastLinkNode(node);
-                EXPECT_EQ(markOf(node), expected[1]) << trip;
-                top = travelled(std::move(top));
-            }
-        }
-}
-
 // It stands at two places. What leads into the other one stays with the old edition.
 TEST_F(References, IntoAnAssemblyLeadOnFromThePlaceThatWasReplaced) {
     const auto box = [&](const char* name, const char* mark) {
@@ -299,28 +255,6 @@ TEST_F(References, StayInAnAssemblyThatIsLeftAtAnotherPlaceOnly) {
     EXPECT_EQ(last, bolt.get());
     EXPECT_EQ(found(box)[0], "bolt");
     EXPECT_EQ(found(plate)[0], "bolt");
-}
-
-// The host still holds the old edition, in which their assembly has its own place.
-TEST_F(References, FromWithinAnAssemblyLeadToTheNextEditionOfOneAroundIt) {
-    for (const bool isReplaced : {true, false}) {
-        const auto inner = assembly("inner", {part("bolt")}), next = marked(assembly("outer", {}), "next");
-        const auto nut = marked(part("nut"), "nut");
-        const auto old = marked(assembly("outer", {inner, nut}), "old");
-        next->addChild(marked(part("nut"), "new nut"));
-        VorEntityPtr<VorAssembly> top = assembly("top", {old, placed(inner, 1, 0, 0), part("plate")});
-        refer(inner, {top, old}, 0);
-        refer(inner, {top, old, nut}, 1);
-        isReplaced ? top->replaceChild(old, next) : top->removeChild(old);
-        expected = {{0, isReplaced ? "next" : "?"}, {1, isReplaced ? "new nut" : "?"}};
-        EXPECT_EQ(found(inner), expected);
-        for (int trip = 0; trip < 2; ++trip) {
-            top = travelled(std::move(top));
-            if (!isReplaced) top->addChild(marked(assembly("outer", {part("nut")}), "another"));
-            VorHierarchy* const place = top->child(isReplaced ? 1 : 0);
-            EXPECT_EQ(found(static_cast<VorUnitHierarchy*>(place)), expected) << trip;
-        }
-    }
 }
 
 TEST_F(References, IntoAnAssemblyLeadToItsNextEditionWhenItsChildrenWereTakenOutAndBack) {

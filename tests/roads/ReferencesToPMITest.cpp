@@ -122,7 +122,7 @@ TEST_F(ReferencesToPMI, StayWithinTheirPlaceOfAnAssemblyThatAnImportExplodes) {
         const auto plate = part("plate");
         const auto side = assembly("side", {joint, plate});
         const auto top = assembly("top", {side, placed(joint, 1, 0, 0)});
-        for (const Way& way : {Way{top, side, joint}, Way{top, side, joint, bolt}, Way{top, side, plate}})
+        for (const Way& way : {Way{top, side, joint}, Way{top, side, joint, bolt}})
             add<VorPMINote>(inner, "note")->addReference(7, 49, pathOf(way), -1);
         ASSERT_TRUE(write(top));
     }
@@ -134,7 +134,7 @@ TEST_F(ReferencesToPMI, StayWithinTheirPlaceOfAnAssemblyThatAnImportExplodes) {
         auto* const joint = static_cast<VorAssembly*>(place ? static_cast<VorAssembly*>(top.get())->child(1)
                                                             : side->child(0));
         auto* const inner = static_cast<VorUnitHierarchy*>(joint->child(1));
-        for (int i = 0; i < 3; ++i) { // what lies beside the joint is there once
+        for (int i = 0; i < 2; ++i) {
             VorPMIEntity* note = nullptr;
             ASSERT_TRUE(inner->getPMI(i, note, VorEntity::VorPMINOTE));
             VorPMIReference way;
@@ -142,29 +142,8 @@ TEST_F(ReferencesToPMI, StayWithinTheirPlaceOfAnAssemblyThatAnImportExplodes) {
             VorHierarchy* node = nullptr;
             EXPECT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, way, reason, origin));
             EXPECT_TRUE(way.getLastLinkNode(node));
-            EXPECT_EQ(node, i == 0 ? joint : i == 1 ? joint->child(0) : side->child(1)) << place;
+            EXPECT_EQ(node, i == 0 ? joint : joint->child(0)) << place;
         }
-    }
-}
-
-// The file has the joint first where nothing lies beside it.
-TEST_F(ReferencesToPMI, LeadBesideAnyPlaceOfAnAssemblyThatAnImportExplodes) {
-    {
-        const auto joint = assembly("joint", {part("nut")});
-        const auto plate = part("plate");
-        const auto side = assembly("side", {joint, plate});
-        const auto top = assembly("top", {placed(joint, 1, 0, 0), side});
-        add<VorPMINote>(joint, "note")->addReference(7, 49, pathOf({top, side, plate}), -1);
-        ASSERT_TRUE(write(top));
-    }
-    importer->setAssemblyOption(I::VorEXPLODE_ASSEMBLY);
-    const VorEntityPtr<VorHierarchy> root = read("out/top.jt");
-    EXPECT_EQ(codes, Codes{}) << messages;
-    auto* const top = static_cast<VorAssembly*>(root.get());
-    auto* const side = static_cast<VorAssembly*>(top->child(1));
-    for (VorHierarchy* joint : {top->child(0), side->child(0)}) {
-        const Way way = wayOf(static_cast<VorAssembly*>(joint));
-        EXPECT_TRUE(!way.empty() && way.back() == side->child(1));
     }
 }
 

@@ -697,40 +697,6 @@ TEST_F(WhatWasNotRead, isFollowedByReferencesFromAbove) {
     }
 }
 
-// A second edition of the product has a note that leads to a part in another assembly, when the library knows
-// already which files of the first one lead where.
-TEST_F(WhatWasNotRead, isLookedAtAgainWhenOthersHaveWrittenItAnew) {
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    const auto product = [](bool hasNote) {
-        const auto bolt = models::part("bolt");
-        const auto left = models::assembly("left", {bolt}),
-                   right = models::assembly("right", {models::part("nut")});
-        if (!hasNote) return models::assembly("car", {left, right});
-        right->addChild(models::placed(left, 1, 0, 0));
-        notes::add(*right, {right->child(1), bolt});
-        return models::assembly("car", {left, right});
-    };
-    ASSERT_TRUE(write(product(false), "kept"));
-    ASSERT_TRUE(write(product(false)));
-    ASSERT_TRUE(write(product(true), "second"));
-    importer->setFileImportOption(I::VorLOAD_FIRST);
-    const auto kept = read("kept/car.jt");
-    for (const bool isSecond : {false, true}) {
-        if (isSecond) {
-            fs::remove_all(directory / "out");
-            fs::rename(directory / "second", directory / "out");
-        }
-        const auto car = read("out/car.jt");
-        auto* const left = static_cast<VorAssembly*>(static_cast<VorAssembly&>(*car).child(0));
-        VorEntityFactory::createPMI(VorEntity::VorPMINOTE, left); // so it is read
-        ASSERT_TRUE(left->child(0)->setName("screw"));
-        ASSERT_TRUE(!isSecond || write(car));
-    }
-    importer->setFileImportOption(I::VorLOAD_ALL);
-    const auto car = read("out/car.jt");
-    EXPECT_EQ(notes::endOf(*static_cast<VorAssembly&>(*car).child(1)), "screw") << messages;
-}
-
 // It changes while only one of its two assemblies is in memory.
 TEST_F(WhatWasNotRead, showsASharedPartAsItIsNow) {
     const auto bolt = models::part("bolt");

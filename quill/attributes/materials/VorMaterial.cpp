@@ -111,7 +111,7 @@ void _VorMaterial::leavePatternToNode() {
 
 void _VorMaterial::setOwnerNode(VorHierarchy* node) {
     _owner = node;
-    if (_owner && _override) bindPath(*_override, *_owner, *this);
+    if (_owner && _override) bindPath(*_override, *_owner);
 }
 
 void _VorMaterial::releaseOwnerNode(const VorHierarchy* node) {
@@ -136,7 +136,7 @@ bool _VorMaterial::setOverridePath(const JtString& text) {
 }
 
 void _VorMaterial::followOverride() {
-    if (_owner && hasOverride() && !resolvePath(*_override, *_owner)) bindPath(*_override, *_owner, *this);
+    if (_owner && hasOverride() && !resolvePath(*_override, *_owner)) bindPath(*_override, *_owner);
 }
 
 int VorMaterial::setOverride(const VorReference& reference) {
@@ -154,7 +154,7 @@ int VorMaterial::setOverride(const VorReference& reference) {
     *path = reference;
     if (material.hasOverride() && path->isEmpty()) material.setIgnoreFlag(false); // it counts itself again
     material._override = std::move(path);
-    if (material._owner) bindPath(*material._override, *material._owner, material);
+    if (material._owner) bindPath(*material._override, *material._owner);
     return call.status(1);
 }
 

@@ -83,7 +83,7 @@ namespace quill {
 /// Enters a material's new pattern with the node that owns it; false when it clashes with one there.
 bool addPatternToNode(VorHierarchy& owner, VorCrosshatchPattern* pattern);
 /// Lets a path that leads straight down from a node follow the nodes on its way from now on.
-void bindPath(VorReference& path, VorHierarchy& start, VorMaterial& holder);
+void bindPath(VorReference& path, VorHierarchy& start);
 /// Finds the nodes of a path that stays with its owner. What it means may lie in a file that was not read.
 bool resolvePath(VorReference& path, VorHierarchy& start);
 /// Where a host still holds the node that was deleted, the path leads to its heir, or nowhere.

@@ -13,7 +13,6 @@
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/Heirs.h>
 #include <quill/hierarchy/references/NodePath.h>
-#include <quill/hierarchy/references/PathStarts.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -59,55 +58,7 @@ bool leadsBeside(const _VorUnitHierarchy& unit, const VorHierarchy& node) {
         unit, [&](const _VorReference& path, VorHierarchy& owner) { return leadsBeside(path, owner, node); });
 }
 
-/// Whether a node from here up may have a namesake. Few have, so that most references needn't be looked at.
-static bool mayHaveNamesakes(const VorHierarchy& node) {
-    _IDCache* const cache = _IDCache::instance();
-    for (const VorHierarchy* at = &node; at; at = _VorHierarchy::cast(at)->parentNode()) {
-        const _VorHierarchy& block = *_VorHierarchy::cast(at);
-        const bool isShared =
-            cache && block.knownNumber() && cache->isShared(block.nameText(), *block.knownNumber());
-        if (isShared || (block.units() && !block.units()->instances().empty())) return true;
-    }
-    return false;
-}
-
-// Where the text of a path could begin elsewhere, the file says beside it what is meant. Two paths may even
-// have the same text.
-void FileExport::tellStartsOfPaths(const _VorUnitHierarchy& unit) {
-    VorUnitHierarchy& node = unit.unitNode();
-    std::optional<bool> mayBeAny;
-    std::map<JtString, JtString> starts; // by texts
-    std::set<JtString> toItself;
-    JtString untold;
-    const auto note = [&](const _VorReference& path, VorHierarchy& owner) {
-        if (path.numLinks() == 0) return false;
-        if (!mayBeAny) mayBeAny = mayHaveNamesakes(node);
-        if (!*mayBeAny) return false;
-        _VorReference now;
-        const JtString text = textFrom(&owner, path, now);
-        if (text.empty()) return false;
-        const JtString start = startInFile(owner, text);
-        if (!(starts.emplace(text, start).first->second == start)) untold = text;
-        if (endOf(path) == &owner) toItself.insert(text);
-        return false;
-    };
-    anyPath(unit, note);
-    PropertyWriter properties(*unit.Jtmember());
-    for (const auto& [text, start] : starts)
-        if (!start.empty())
-            properties.put(
-                {Jt::make<JtStringPropAtom>(pathStartKey + text), Jt::make<JtStringPropAtom>(start)});
-    for (const JtString& text : toItself)
-        properties.put({Jt::make<JtStringPropAtom>(pathToItselfKey + text), Jt::make<JtStringPropAtom>("1")});
-    if (untold.empty()) return;
-    const JtString why = "Nodes above or below '" + _VorHierarchy::cast(&node)->nameText() +
-                         "' share their names. A file can't tell which of them a reference means.";
-    post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
-    _run.fault(VorFault::VorID_FAULT, VorFault::VorWARNING_SEVERITY, why.utf8(), &node, toVorString(untold));
-}
-
 void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
-    tellStartsOfPaths(unit);
     VorUnitHierarchy& node = unit.unitNode();
     if (const VorPMIReference* const view = unit.defaultModelView())
         _run._containers.noteIfMissing(pmi::End(*view), node);

@@ -79,7 +79,6 @@ class FileExport {
     void addItemName(_VorHierarchy& block);
 
     // PMIContent.cpp
-    void tellStartsOfPaths(const _VorUnitHierarchy& unit);
     void handOverPMIData(_VorUnitHierarchy& unit);
 
     bool isWhole() const;

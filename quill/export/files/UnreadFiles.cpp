@@ -10,7 +10,6 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/LateLoading.h>
-#include <quill/import/LateReferences.h>
 #include <quill/import/structure/FileLinks.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/tarn/base/memory/PointerMap.h>
@@ -177,20 +176,6 @@ std::vector<std::string> UnreadFiles::filesOfChanged() const {
     return changed;
 }
 
-// The files around an assembly that a host has hung elsewhere before it was read. If its old file leads back
-// to one of them, the new ones would contain themselves.
-std::unordered_set<std::string> UnreadFiles::filesAroundMoved(int node) const {
-    std::unordered_set<std::string> around;
-    bool isMoved = false;
-    for (; node >= 0; node = _tree[node].parent) {
-        const _VorUnitHierarchy* const unit = _tree[node].block->units();
-        isMoved |= unit && unit->loadState().isMoved();
-        if (isMoved && !_run.isUnread(node))
-            around.insert(_run.pathOf(*_run.locationOf(_files[std::size_t(_tree[node].file)])));
-    }
-    return around;
-}
-
 bool UnreadFiles::readWhatChanges() const {
     return LoadState::anyUnread() && !_toBuffer && (readForCopy() || readWhatLeadsTo());
 }
@@ -201,28 +186,28 @@ bool UnreadFiles::readWhatLeadsTo() const {
     for (const ExportRun::File& each : _files)
         if (!_run.isUnread(each.head)) kept.add(importOf(*_tree[each.head].block), *_run.locationOf(each));
     const std::vector<std::string> changed = filesOfChanged();
-    std::unordered_map<_VorUnitHierarchy*, std::unordered_set<std::string>> here; // files around each
-    bool isAnyMoved = false, isAnyBeside = false;
+    std::vector<_VorUnitHierarchy*> here;
+    bool isAnyBeside = false;
     for (int i = 0; i < _tree.size(); ++i)
         if (_tree[i].type == VorEntity::VorASSEMBLY && _run.isUnread(i)) {
-            isAnyMoved |= !(here[_tree[i].block->units()] = filesAroundMoved(i)).empty();
+            here.push_back(_tree[i].block->units());
             isAnyBeside |= kept.areBeside(importOf(*_tree[i].block));
         }
     bool isAny = false;
-    for (bool goOn = isAnyMoved || isAnyBeside || (!changed.empty() && !here.empty()); goOn;) {
+    for (bool goOn = isAnyBeside || (!changed.empty() && !here.empty()); goOn;) {
         goOn = false;
         std::vector<_VorUnitHierarchy*> unread;
-        for (const auto& [unit, around] : here)
+        for (_VorUnitHierarchy* unit : here)
             if (unit->loadState().isUnread() && !unit->loadState().isChanged()) unread.push_back(unit);
-        FileLinks& links = linksOfUnread();
-        links.follow(unread); // others may have written some anew
+        FileLinks links;
+        links.follow(unread);
         const auto leading = links.leadingTo(changed);
         if (isAnyBeside) kept.findWhatLeadsThere(links);
         for (_VorUnitHierarchy* unit : unread) {
             if (!unit->loadState().isUnread()) continue; // another file has needed it
             const std::string& path = unit->loadState().file()->path();
             const bool isNeeded =
-                leading.contains(path) || links.lead(path, here.at(unit)) ||
+                leading.contains(path) ||
                 kept.areLedToBeside(importOf(*_VorHierarchy::cast(&unit->unitNode())), path);
             goOn |= isNeeded && readFileOf(*unit);
         }

@@ -50,7 +50,6 @@ class UnreadFiles {
 
   private:
     std::vector<std::string> filesOfChanged() const; ///< for places in others
-    std::unordered_set<std::string> filesAroundMoved(int node) const;
     bool readWhatLeadsTo() const;
     bool readForCopy() const;
     void warnOfMissing(const ExportRun::File& unread, const JtString& path) const;

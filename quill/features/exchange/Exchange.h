@@ -23,7 +23,7 @@ VorEntityPtr<VorFeature> importFeaturesFromPMI(VorUnitHierarchy& node, const PMI
                                                VorEntityList* faults);
 
 /// Lets the paths that were waiting find their nodes.
-void findNodesOfFeatures(VorUnitHierarchy& node, pmi::LostPaths& lost, const OtherStarts& orFrom = {});
+void findNodesOfFeatures(VorUnitHierarchy& node, pmi::LostPaths& lost);
 
 /// Collects the features of one node while its PMI is read.
 class FeatureImport final : public pmi::FeatureReader {

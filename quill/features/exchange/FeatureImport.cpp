@@ -124,8 +124,8 @@ bool FeatureImport::handOver(bool isGrowing) {
     return paths.hasOpenPath();
 }
 
-void findNodesOfFeatures(VorUnitHierarchy& node, pmi::LostPaths& lost, const OtherStarts& orFrom) {
-    PathFinder paths(node, false, orFrom);
+void findNodesOfFeatures(VorUnitHierarchy& node, pmi::LostPaths& lost) {
+    PathFinder paths(node);
     for (const VorFeature* feature : _VorUnitHierarchy::cast(&node)->features())
         forEachFeature(*feature, [&](const VorFeature& each) {
             follow(each, paths);

@@ -4,7 +4,6 @@
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NodePath.h>
-#include <quill/hierarchy/references/OpenPaths.h>
 
 namespace quill::features {
 namespace {
@@ -26,7 +25,6 @@ template <class F> void forEachPath(const VorFeature& feature, const F& call) {
 /// It goes on once what it leads to is there.
 void noteIfOpen(const PathText& path, VorHierarchy* node) {
     if (!node || !path.isOpen()) return;
-    noteOpenPath(*node, path);
     pmi::noteReference(static_cast<VorUnitHierarchy&>(*node), path.links());
 }
 

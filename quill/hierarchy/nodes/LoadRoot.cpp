@@ -115,9 +115,8 @@ bool lacksContentOf(const std::string& path, VorHierarchy& root) {
     return false;
 }
 
-/// A file refers to its nodes by their names and ids. While it is read, children of the same names and ids
-/// have others, and so have those and the assemblies above that are called as its root; then those of the
-/// file do.
+/// A file refers to its nodes by their names and numbers. While it is read, children of the same ones have
+/// other numbers, and so have the assemblies above that are called as its root; then those of the file do.
 class NamesOfFile {
   public:
     NamesOfFile(VorUnitHierarchy& node, const JtNode& root) : _assembly(_VorAssembly::cast(&node)) {
@@ -269,7 +268,7 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
     const bool isOwnFile = reference == state.reference();
     if (!isOwnFile) state.setUnread(reference, true);
     file.reset();
-    if (!readFileBeside(unit, own.isPrecise() && !inFile.isPrecise(), isOwnFile)) {
+    if (!readFileBeside(unit, own.isPrecise() && !inFile.isPrecise())) {
         if (!isOwnFile) state.setRead();
         return "could not open file\n";
     }

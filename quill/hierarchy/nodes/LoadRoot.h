@@ -24,7 +24,7 @@ const char* readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition
 bool readFileOf(_VorUnitHierarchy& unit);
 /// The same for a node that has content already. Shapes are no meshes of precise geometry when that is its
 /// own. The file was awaited when the node came with a reference to it.
-bool readFileBeside(_VorUnitHierarchy& unit, bool isGeometryOwn, bool wasAwaited);
+bool readFileBeside(_VorUnitHierarchy& unit, bool isGeometryOwn);
 
 /// The same for a node that a host has changed while its file wasn't there: the file joins that. False also
 /// when the two don't fit together.

@@ -82,9 +82,6 @@ class LoadState {
     static bool anyUnreadAround(const VorHierarchy& node); ///< in its tree
     void setRead();
     bool isForXTEditing = false; ///< the import that left it out makes objects of XT bodies
-    /// The host has hung the node elsewhere since, or one above it: its file may lead back to those there.
-    bool isMoved() const { return _isMoved; }
-    void setMoved() { _isMoved = true; }
     /// The host has changed the node though its file couldn't be read.
     bool isChanged() const { return _isChanged; }
     void setChanged(bool on = true) { _isChanged = on; }
@@ -110,18 +107,6 @@ class LoadState {
     /// Whether an import has met such a copy
     bool hasMetCopies() const { return _hasMetCopies; }
     void meetCopy() { _hasMetCopies = true; }
-
-    /// A file that was read later places the node before the place by which it is known here. What its own
-    /// file says of its first place is meant for that one.
-    bool isPlacedBefore() const { return _isPlacedBefore; }
-    const _VorInstance* placeBefore() const { return _placeBefore; } ///< null once it is gone
-    void setPlaceBefore(const _VorInstance* place) {
-        _placeBefore = place;
-        _isPlacedBefore = true;
-    }
-    void forgetPlace(const _VorInstance& place) {
-        if (_placeBefore == &place) _placeBefore = nullptr;
-    }
 
     /// The files whose content has joined that of the node, by path as SourceFile::pathOf answers it, with
     /// their editions
@@ -185,8 +170,7 @@ class LoadState {
     std::size_t _number = 0; // among the nodes that wait for the file
     int _waiting = 0;
     bool _isLoading = false, _comesAtOnce = false, _isLost = false, _isAway = false, _isChanged = false;
-    bool _areLevelsOwn = false, _isMoved = false, _isPlacedBefore = false, _hasMetCopies = false;
-    const _VorInstance* _placeBefore = nullptr;
+    bool _areLevelsOwn = false, _hasMetCopies = false;
 };
 
 } // namespace quill

@@ -4,19 +4,14 @@
 #include <quill/core/VorEntityFactory.h>
 #include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
-#include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
-#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/tarn/storage/JtPartition.h>
 
-#include <algorithm>
 #include <map>
 #include <unordered_map>
-#include <unordered_set>
-#include <utility>
+#include <vector>
 
 namespace quill {
 namespace {
@@ -26,33 +21,6 @@ namespace {
 std::map<long, _VorUnitHierarchy*>& all() {
     static auto* const units = new std::map<long, _VorUnitHierarchy*>;
     return *units;
-}
-
-std::map<long, _VorUnitHierarchy*>& newAssemblies() {
-    static auto* const units = new std::map<long, _VorUnitHierarchy*>;
-    return *units;
-}
-
-std::size_t numNoted = 0;
-
-/// Whether one of them stands in a tree with the node. Many nodes of another model may change meanwhile.
-bool mayReferTo(VorHierarchy& node) {
-    static auto& roots = *new std::unordered_set<const VorHierarchy*>;
-    static std::pair<std::size_t, std::size_t> asOf;
-    const std::pair now(_VorHierarchy::numChanges - numRenamings, numNoted);
-    if (asOf != now) {
-        roots.clear();
-        for (const auto& [number, unit] : all())
-            for (const VorHierarchy* root : rootsAbove(unit->unitNode())) roots.insert(root);
-        asOf = now;
-    }
-    return std::ranges::any_of(rootsAbove(node),
-                               [&](const VorHierarchy* root) { return roots.contains(root); });
-}
-
-/// Also while the node is being destroyed
-bool isAssembly(const _VorUnitHierarchy& unit) {
-    return _VorHierarchy::cast(&unit.unitNode())->type() == VorEntity::VorASSEMBLY;
 }
 
 template <class F> void readThose(const F& areMeant) {
@@ -68,33 +36,33 @@ template <class F> void readThose(const F& areMeant) {
 } // namespace
 
 void noteUnread(_VorUnitHierarchy& unit, const JtPartition& reference) {
-    if (isAssembly(unit)) {
-        forgetHolders();
-        newAssemblies().emplace(unit.unitNode().allocIndex(), &unit);
-    }
-    if (!reference.propValue(JtString(leadsBesideKey))) return;
-    all().emplace(unit.unitNode().allocIndex(), &unit);
-    ++numNoted;
+    if (reference.propValue(JtString(leadsBesideKey))) all().emplace(unit.unitNode().allocIndex(), &unit);
 }
 
 void forgetUnread(_VorUnitHierarchy& unit) {
-    if (isAssembly(unit)) forgetHolders();
     if (!all().empty()) all().erase(unit.unitNode().allocIndex());
-    if (!newAssemblies().empty()) newAssemblies().erase(unit.unitNode().allocIndex());
-    if (!LoadState::anyUnread()) forgetFileLinks();
-}
-
-std::vector<_VorUnitHierarchy*> takeNewlyUnread() {
-    std::vector<_VorUnitHierarchy*> units;
-    for (const auto& [number, unit] : std::exchange(newAssemblies(), {})) units.push_back(unit);
-    return units;
 }
 
 void readUnreadReferrers(VorHierarchy& node) {
-    do
-        if (!all().empty() && mayReferTo(node))
-            readThose([&](const VorHierarchy& unread) { return haveCommonRoot(unread, node); });
-    while (readWhatHoldsToo(node)); // they may name further ones
+    readThose([&](const VorHierarchy& unread) { return haveCommonRoot(unread, node); });
+}
+
+void readUnreadReferrersBelow(VorHierarchy& node) {
+    readThose([&](const VorHierarchy& unread) {
+        const VorHierarchy* at = &unread;
+        while (at && at != &node) at = _VorHierarchy::cast(at)->parentNode();
+        return at != nullptr;
+    });
+}
+
+void readAssembliesIn(VorHierarchy& top) {
+    for (std::vector<VorHierarchy*> open{&top}; !open.empty() && LoadState::anyUnread();) {
+        _VorAssembly* const assembly = _VorAssembly::cast(placedAt(open.back()));
+        open.pop_back();
+        if (!assembly) continue;
+        if (assembly->loadState().isUnread()) readFileOf(*assembly);
+        for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
+    }
 }
 
 static VorHierarchy* joining = nullptr;
@@ -123,14 +91,6 @@ void noteLeaving(VorHierarchy& node) {
 VorHierarchy* modelLeftBy(const VorHierarchy& root) {
     const auto left = modelsLeft().find(root.allocIndex());
     return left == modelsLeft().end() ? nullptr : left->second.node();
-}
-
-void readUnreadReferrersBelow(VorHierarchy& node) {
-    readThose([&](const VorHierarchy& unread) {
-        const VorHierarchy* at = &unread;
-        while (at && at != &node) at = _VorHierarchy::cast(at)->parentNode();
-        return at != nullptr;
-    });
 }
 
 } // namespace quill

@@ -36,7 +36,7 @@ _VorAssembly::~_VorAssembly() {
     for (VorEntity* entity : _children) {
         _VorHierarchy& child = *_VorHierarchy::cast(static_cast<VorHierarchy*>(entity));
         child.setParentNode(nullptr);
-        if (_isDeleted) noteDeletion(child.node(), nullptr);
+        if (_isDeleted) noteDeletion(child.node());
         if (child.type() == VorASSEMBLY) assemblies.emplace_back(&child.node());
     }
     _children.clear();
@@ -57,59 +57,21 @@ quill::ChildIndex& _VorAssembly::childIndex() const {
     return *_childIndex;
 }
 
-template <class F> static void forEachUnreadAssembly(VorHierarchy& top, F&& call) {
-    if (!quill::LoadState::anyUnread()) return;
-    for (std::vector<VorHierarchy*> open{&top}; !open.empty();) {
-        _VorAssembly* const assembly = _VorAssembly::cast(open.back());
-        open.pop_back();
-        if (!assembly) continue;
-        if (assembly->loadState().isUnread()) call(*assembly);
-        for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
-    }
-}
-
-// References follow nodes to another place only where they know them. They may lead on through an instance,
-// and what begins within an assembly goes on at its other places.
-static void readWhatIsReferredTo(VorHierarchy& top) {
-    if (!quill::LoadState::anyUnread()) return;
-    quill::readIfSought(top);
-    std::unordered_set<const VorHierarchy*> seen;
-    for (std::vector<VorHierarchy*> open{&top}; !open.empty();) {
-        VorHierarchy* const node = open.back();
-        open.pop_back();
-        _VorAssembly* const assembly = _VorAssembly::cast(quill::placedAt(node));
-        if (!assembly) continue;
-        if (assembly->loadState().isUnread() && _VorReferenceLink::leadsTo(*node))
-            quill::readFileOf(*assembly);
-        if (!seen.insert(&assembly->node()).second) continue;
-        if (_VorReferenceLink::beginsAround(*node) || _VorReferenceLink::beginsAround(assembly->node()))
-            quill::readWhatPlacesToo(assembly->node());
-        for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
-    }
-}
-
 void _VorAssembly::adopt(VorHierarchy& child, unsigned rank) {
     _VorHierarchy& block = *_VorHierarchy::cast(&child);
     block.setParentNode(this, rank);
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = false;
     block.tellFromSiblings();
-    forEachUnreadAssembly(child, [](_VorAssembly& unread) { unread.makeLoadState().setMoved(); });
-}
-
-void _VorAssembly::readBeforeLeaving(_VorHierarchy& child) {
-    child.loadWhatNames();
-    readWhatIsReferredTo(child.node());
 }
 
 void _VorAssembly::letGo(_VorHierarchy& child) {
     quill::noteLeaving(child.node());
-    const VorHierarchy* const assembly = child.parentNode();
     child.setParentNode(nullptr);
-    noteDeletion(child.node(), assembly);
+    noteDeletion(child.node());
 }
 
-void _VorAssembly::noteDeletion(VorHierarchy& child, const VorHierarchy* from) {
-    _VorReferenceLink::noteDeletion(child, from);
+void _VorAssembly::noteDeletion(VorHierarchy& child) {
+    _VorReferenceLink::noteDeletion(child);
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = true;
 }
 
@@ -119,7 +81,7 @@ int VorAssembly::addChild(VorHierarchy* child) {
     _VorAssembly& self = static_cast<_VorAssembly&>(*this);
     quill::readBeforeJoining(*this, child);
     if (child) {
-        quill::readWhatMayHold(*this, *child);
+        quill::readAssembliesIn(*child);
         // A path that begins with the name of this assembly, or of one above, would mean a child called so.
         VorLateLoad::load(this, VorLateLoad::PMI);
         self.resolveDefaultModelView();
@@ -162,7 +124,7 @@ int VorAssembly::removeChild(VorHierarchy* childNode) {
         post(VorInfo::VorWARN, heading, "Child not found.\n");
         return call.status(0);
     }
-    self.readBeforeLeaving(*_VorHierarchy::cast(childNode));
+    _VorHierarchy::cast(childNode)->loadWhatNames();
     self.letGo(*_VorHierarchy::cast(childNode));
     return call.status(self._children.remove(index, 1));
 }
@@ -173,7 +135,7 @@ int VorAssembly::removeChild(int index) {
     VorLateLoad::beforeChange(this);
     _VorAssembly& self = static_cast<_VorAssembly&>(*this);
     if (_VorHierarchy* child = _VorHierarchy::cast(static_cast<VorHierarchy*>(self._children[index]))) {
-        self.readBeforeLeaving(*child);
+        child->loadWhatNames();
         self.letGo(*child);
     }
     if (self._children.remove(index, 1)) return call.status(1);
@@ -197,12 +159,12 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     if (!oldChild) return refuse("NULL old child detected.\n");
     const int index = self.findChild(oldChild);
     if (index < 0) return refuse("Old child not found.\n");
-    quill::readWhatMayHold(*this, *newChild);
+    quill::readAssembliesIn(*newChild);
     if (quill::holds(*newChild, self)) return refuse("New child contains this assembly.\n");
     const VorEntityPtr<VorHierarchy> held = oldChild; // the list may be all that keeps it
     _VorHierarchy* const old = _VorHierarchy::cast(oldChild);
     const unsigned rank = old->rank();
-    self.readBeforeLeaving(*old);
+    old->loadWhatNames();
     const std::vector<_VorReference*> references = quill::referencesThrough(*oldChild);
     self.letGo(*old);
     _VorHierarchy& next = *_VorHierarchy::cast(newChild);

@@ -13,7 +13,6 @@
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/NodesById.h>
-#include <quill/hierarchy/references/PathStarts.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/JtNode.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
@@ -31,7 +30,6 @@ _VorHierarchy::_VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUni
 _VorHierarchy::~_VorHierarchy() {
     releaseId();
     if (quill::NodesById* all = quill::NodesById::made()) all->remove(_node);
-    quill::forgetStarts(_node);
     for (VorEntity* attrib : _attributes)
         if (attrib->isOfType(VorEntity::VorMATERIAL))
             quill::impl(*static_cast<VorMaterial*>(attrib)).releaseOwnerNode(&_node);

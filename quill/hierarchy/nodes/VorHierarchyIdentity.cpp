@@ -55,7 +55,6 @@ bool duplicatesAllowed(int least) {
 } // namespace
 
 void _VorHierarchy::loadWhatNames() {
-    quill::followReferencesGivenBefore(_node);
     const _VorInstance* instance = _VorInstance::cast(&_node);
     const _VorHierarchy* unit = instance ? cast(instance->originalNode()) : this;
     if (!unit || unit->getJtNameProperty().empty()) return; // it comes from no file

@@ -58,7 +58,6 @@ void _VorUnitHierarchy::addInstance(_VorInstance& instance) {
 }
 
 void _VorUnitHierarchy::removeInstance(_VorInstance& instance) {
-    if (_loadState) _loadState->forgetPlace(instance);
     _VorInstance& last = *_instances.back(); // which takes its place
     _instances[instance._place] = &last;
     last._place = instance._place;

@@ -35,9 +35,8 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
   private:
     friend class VorAssembly;
     void adopt(VorHierarchy& child, unsigned rank);
-    static void readBeforeLeaving(_VorHierarchy& child);
     static void letGo(_VorHierarchy& child);
-    static void noteDeletion(VorHierarchy& child, const VorHierarchy* from); ///< null when that went too
+    static void noteDeletion(VorHierarchy& child);
 
     quill::Entities _children;
     unsigned _nextRank = 0;

@@ -3,7 +3,7 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
-#include <quill/hierarchy/references/NodeWay.h>
+#include <quill/hierarchy/references/NodePath.h>
 
 #include <algorithm>
 #include <unordered_set>

@@ -1,14 +1,11 @@
-#include <quill/hierarchy/references/NodeWay.h>
+#include <quill/hierarchy/references/NodePath.h>
 
-#include <quill/core/entities/_IDCache.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
-#include <quill/hierarchy/references/PathStarts.h>
 
 #include <algorithm>
-#include <optional>
 
 namespace quill {
 
@@ -18,13 +15,6 @@ bool isCalled(const _VorReferenceLink& link, VorHierarchy& node) {
            (unit && std::ranges::any_of(unit->instances(), [&](const _VorInstance* place) {
                 return names(link, place->node(), false);
             }));
-}
-
-bool isFirstOfWhole(const VorHierarchy& place) {
-    const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(placedAt(&place));
-    if (!unit || !unit->loadState().isPlacedBefore()) return placedAt(&place) == &place;
-    const _VorInstance* const first = unit->loadState().placeBefore();
-    return first && &first->node() == &place;
 }
 
 bool names(const _VorReferenceLink& link, VorHierarchy& node, bool byNameInFile) {
@@ -67,52 +57,61 @@ VorHierarchy* endOf(const _VorReference& path) {
 
 namespace {
 
-/// Undecided where another start may lead on. The first link names the context, or a child of it.
-std::optional<bool> resolveFrom(_VorReference& path, VorHierarchy& context, bool fromItself, Fit fit) {
+/// Whether the rest of a way lies in a file that was not read. What it has so far is sure.
+bool endsUnread(const NodeWay& way) {
+    const _VorUnitHierarchy* unit = way.empty() ? nullptr : _VorUnitHierarchy::cast(placedAt(way.back()));
+    return unit && unit->loadState().isUnread();
+}
+
+enum Found { nothing, unread, whole };
+/// The first link names the context, or a child of it.
+Found resolveFrom(_VorReference& path, VorHierarchy& context, bool fromItself, Fit fit) {
+    const bool knowsStart =
+        path.numLinks() && path.link(0).node() && path.link(0).context() != _VorReferenceLink::noNode;
     NodeWay way;
     const VorHierarchy* above = &context;
     for (int i = 0; i < path.numLinks(); ++i) {
         const _VorReferenceLink& step = path.link(i);
         VorHierarchy* node = step.node();
         if (!node && step.isDead()) break;
-        if (!node && i == 0 && fromItself)
+        if (!node && i == 0 && fromItself) {
             node = &context;
-        else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above))) {
-            ChildIndex& children = parent->childIndex();
-            node = children.find(step);
-            if (!node && fit == Fit::likely && !step.isOrphan()) node = children.findLikely(step);
+        } else if (const _VorAssembly* parent = node ? nullptr : _VorAssembly::cast(placedAt(above))) {
+            node = parent->childIndex().find(step);
+            if (!node && fit == Fit::likely) node = parent->childIndex().findLikely(step);
         }
         if (!node) break;
         way.push_back(node);
         above = node;
     }
     const bool isWhole = int(way.size()) == path.numLinks();
-    if (!isWhole && !endsUnread(way)) return {};
+    if (!isWhole && !endsUnread(way)) return nothing;
     for (std::size_t i = 0; i < way.size(); ++i) path.link(int(i)).setNode(way[i]);
-    if (isWhole && path.numLinks()) // one that is known may stand above the context
-        path.link(0).setContext(standsAbove(*way.front(), context) ? way.front() : placedAt(&context));
-    return isWhole;
+    if (isWhole && path.numLinks() && !knowsStart) // its first node may stand above the context
+        path.link(0).setContext(parentOf(way.front()) == placedAt(&context) ? placedAt(&context)
+                                                                            : way.front());
+    return isWhole ? whole : unread;
 }
 
 } // namespace
 
 bool resolveStraight(_VorReference& path, VorHierarchy& context, Fit fit) {
-    if (const auto isResolved = resolveFrom(path, context, false, fit)) return *isResolved;
-    return (path.link(0).node() || names(path.link(0), context)) &&
-           resolveFrom(path, context, true, fit).value_or(false);
+    if (const Found found = resolveFrom(path, context, false, fit)) return found == whole;
+    return (path.link(0).node() || names(path.link(0), context, false)) &&
+           resolveFrom(path, context, true, fit) == whole;
 }
 
-std::optional<bool> resolveFromFirst(_VorReference& path, Fit fit) {
-    return resolveFrom(path, *path.link(0).node(), true, fit);
+bool resolveFromFirst(_VorReference& path, Fit fit) {
+    return resolveFrom(path, *path.link(0).node(), true, fit) == whole;
 }
 
 bool resolveFromChild(_VorReference& path, VorHierarchy& context) {
-    return resolveFrom(path, context, false, Fit::whole).value_or(false);
+    return resolveFrom(path, context, false, Fit::whole) == whole;
 }
 
 bool resolveFromContext(_VorReference& path, VorHierarchy& context) {
     return path.numLinks() && isCalled(path.link(0), context) &&
-           resolveFrom(path, context, true, Fit::whole).value_or(false);
+           resolveFrom(path, context, true, Fit::whole) == whole;
 }
 
 bool startsAbove(const _VorReference& path, VorHierarchy& context) {
@@ -124,71 +123,27 @@ bool startsAbove(const _VorReference& path, VorHierarchy& context) {
     });
 }
 
-namespace {
-
-/// The assembly above the node that alone goes by the name, if it lies on the way through the first places.
-/// Most paths begin at the root, which does: while a host builds a structure, that is all that is asked.
-VorHierarchy* findOnlyOneAbove(const VorHierarchy& node, const JtString& name) {
-    for (const VorHierarchy* at = &node;;) {
-        VorHierarchy* const above = firstAbove(at);
-        if (!above) return nullptr;
-        _VorHierarchy& block = *_VorHierarchy::cast(above);
-        if (block._getReferenceId(VorHierarchy::VorITEM_REFID_NAME) == name) {
-            _IDCache* cache = _IDCache::instance();
-            return cache && !cache->isShared(block.nameText(), *block.knownNumber()) ? above : nullptr;
-        }
-        at = above;
-    }
-}
-
-} // namespace
-
-bool resolveFromAbove(_VorReference& path, VorHierarchy& context, bool orFromContext, Fit fit) {
+bool resolveFromAbove(_VorReference& path, VorHierarchy& context, Fit fit) {
     if (path.numLinks() == 0) return false;
-    const _VorReferenceLink& first = path.link(0);
-    const JtString& name = first.referenceId(VorHierarchy::VorITEM_REFID_NAME);
+    const JtString& name = path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME);
     if (name.empty()) return false;
-    // A file may have been put below other nodes since it was written, where its own top goes by another id.
-    // Or a node above may have its former name by now. The path leads to the place that it names, which may
-    // be another one of the context.
-    enum KnownBy { itsName, itsNameInFile, anyOfItsPlaces, itsNameInOwnFile };
-    if (VorHierarchy* only = findOnlyOneAbove(context, name);
-        only && names(first, *only, false) && resolveFrom(path, *only, true, fit).value_or(false))
-        return true;
-    const std::vector<NodeByName> starts = findAbove(context, name);
-    const auto isMeant = [&](VorHierarchy& place, KnownBy known) {
-        return known == itsNameInOwnFile ? _VorHierarchy::cast(&place)->nameInOwnFile() == name
-                                         : names(first, place, known != itsName);
-    };
-    for (const KnownBy known : {itsName, itsNameInFile, anyOfItsPlaces, itsNameInOwnFile})
-        for (const auto& [start, place, distance] : starts)
-            if ((start != &context || (orFromContext && known >= anyOfItsPlaces)) &&
-                (place == start || known == anyOfItsPlaces) && isMeant(*place, known) &&
-                resolveFrom(path, *place, true, fit).value_or(false))
+    const std::vector<NodeByName> above = findAbove(context, name);
+    for (const bool isCalledSo : {true, false}) // or it was, in its file
+        for (const NodeByName& each : above)
+            if ((_VorHierarchy::cast(each.place)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME) ==
+                 name) == isCalledSo &&
+                resolveFrom(path, *each.place, true, fit) == whole)
                 return true;
     return false;
 }
 
-bool resolveByNames(_VorReference& path, VorHierarchy& context) {
-    return resolveStraight(path, context) || resolveFromAbove(path, context, true);
-}
-
 bool resolveWhole(_VorReference& path, VorHierarchy& context) {
-    const std::optional<bool> isResolved = resolveFromNoted(path, context);
-    return isResolved ? *isResolved : resolveByNames(path, context);
-}
-
-static bool resolveToItself(_VorReference& path, VorHierarchy& context) {
-    if (path.numLinks() < 2 || beginsKnown(path) || !isNotedToItself(path, context) ||
-        startsAbove(path, context))
-        return false;
-    setNodes(path, {&context});
-    return true;
+    return resolveStraight(path, context) || resolveFromAbove(path, context);
 }
 
 bool resolveSurely(_VorReference& path, VorHierarchy& context) {
-    if (LoadState::anyUnreadAround(context)) return resolveWhole(path, context);
-    return path.resolve(&context, nullptr) || resolveToItself(path, context);
+    return LoadState::anyUnreadAround(context) ? resolveWhole(path, context)
+                                               : path.resolve(&context, nullptr);
 }
 
 bool isOpen(const _VorReference& path) {
@@ -220,6 +175,16 @@ bool isSpelledNow(const JtString& text, const _VorReference& nodes) {
         if (!node && std::ranges::any_of(searchOrder, isChanged)) return false;
     }
     return true;
+}
+
+JtString pathToNowhere() {
+    _VorReference path;
+    VorReferenceLink* link = nullptr;
+    path.addLink(link);
+    path.link(0).setReferenceId(VorHierarchy::VorITEM_REFID_NAME, JtString(nameOfNone));
+    JtString text;
+    path.getPath(text, false);
+    return text;
 }
 
 } // namespace quill

@@ -2,7 +2,7 @@
 
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/NodeWay.h>
+#include <quill/hierarchy/references/NodePath.h>
 
 #include <algorithm>
 #include <unordered_set>

@@ -1,7 +1,5 @@
 #include <quill/hierarchy/references/PathText.h>
 
-#include <quill/hierarchy/references/PathStarts.h>
-
 #include <algorithm>
 
 namespace quill {
@@ -11,27 +9,13 @@ const _VorReference& PathFinder::find(const JtString& path) {
     _VorReference& nodes = known->second.nodes;
     if (!isNew || !nodes.setPath(path, false)) return nodes;
     if (_isGrowing) {
-        if (nodes.numLinks() &&
-            (isStartNoted(nodes, _start) || !resolveFromChild(nodes, _start) || !endOf(nodes))) {
+        if (nodes.numLinks() && (!resolveFromChild(nodes, _start) || !endOf(nodes))) {
             _hasOpenPath = true;
             nodes.setPath(path, false);
         }
         return nodes;
     }
-    const auto starts = _orFrom ? _orFrom(nodes) : std::vector<VorHierarchy*>();
-    if (!starts.empty()) { // what has all names comes before what has some of the identifiers
-        _VorReference whole = nodes;
-        if ((resolveWhole(whole, _start) && endOf(whole)) ||
-            std::ranges::any_of(starts, [&](VorHierarchy* start) {
-                whole = nodes;
-                return resolveFromContext(whole, *start) && endOf(whole);
-            }))
-            return nodes = whole;
-    }
     if (resolveSurely(nodes, _start) && endOf(nodes)) return nodes;
-    for (VorHierarchy* start : starts)
-        if (_VorReference other; other.setPath(path, false) && other.resolve(start, nullptr))
-            return nodes = other;
     _hasOpenPath = true;
     return nodes;
 }

@@ -2,7 +2,6 @@
 
 #include <quill/hierarchy/references/NodePath.h>
 
-#include <functional>
 #include <memory>
 #include <optional>
 #include <unordered_map>
@@ -10,17 +9,13 @@
 
 namespace quill {
 
-/// Where a path may lead on from that leads nowhere from its start, the likeliest node first
-using OtherStarts = std::function<std::vector<VorHierarchy*>(const _VorReference& path)>;
-
 /// Finds the nodes that paths lead through from one node, while the structure stays as it is. Many references
 /// share a path, and each search may visit the whole structure.
 class PathFinder {
   public:
     /// While an import adds nodes above the start and beside it, only what begins with a child of it is sure.
     /// Other paths stay open: half a structure has only neighbours of what is yet to come.
-    explicit PathFinder(VorHierarchy& start, bool isGrowing = false, const OtherStarts& orFrom = {})
-        : _start(start), _orFrom(orFrom), _isGrowing(isGrowing) {}
+    explicit PathFinder(VorHierarchy& start, bool isGrowing = false) : _start(start), _isGrowing(isGrowing) {}
     VorHierarchy& start() const { return _start; }
     const _VorReference& find(const JtString& path); ///< with its nodes as far as they are there
     /// What the nodes say that a path leads to. Empty where the path itself calls them by other names, as one
@@ -31,7 +26,6 @@ class PathFinder {
 
   private:
     VorHierarchy& _start;
-    const OtherStarts _orFrom;
     struct Known {
         _VorReference nodes;
         std::optional<JtString> spelled;

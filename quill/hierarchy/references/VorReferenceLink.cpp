@@ -73,15 +73,11 @@ class _VorReferenceLink::Watch final : public _VorObservingEntity {
 bool _VorReferenceLink::leadsTo(const VorHierarchy& node) { return Watch::find(node); }
 
 void _VorReferenceLink::leave(const VorHierarchy& node) {
-    const VorHierarchy* const parent = _VorHierarchy::cast(&node)->parentNode();
-    for (_VorReferenceLink* link : Watch::linksTo(node)) {
-        link->_left = numberOf(parent);
-        link->_death = none;
-    }
+    for (_VorReferenceLink* link : Watch::linksTo(node)) link->_isDeleted = false;
 }
 
-void _VorReferenceLink::noteDeletion(const VorHierarchy& node, const VorHierarchy* assembly) {
-    for (_VorReferenceLink* link : Watch::linksTo(node)) link->_death = assembly ? alone : withItsAssembly;
+void _VorReferenceLink::noteDeletion(const VorHierarchy& node) {
+    for (_VorReferenceLink* link : Watch::linksTo(node)) link->_isDeleted = true;
 }
 
 std::vector<_VorReference*> _VorReferenceLink::referencesBy(const VorHierarchy& node) {
@@ -91,29 +87,21 @@ std::vector<_VorReference*> _VorReferenceLink::referencesBy(const VorHierarchy& 
     return references;
 }
 
-bool _VorReferenceLink::beginsAround(const VorHierarchy& node) {
-    return std::ranges::any_of(Watch::linksTo(node), [&](const _VorReferenceLink* link) {
-        return link->_reference && link->_context == node.allocIndex();
-    });
-}
-
 _VorReferenceLink::_VorReferenceLink(const _VorReferenceLink& other)
     : _context(other._context), _absoluteType(other._absoluteType), _absoluteId(other._absoluteId) {
     std::copy(std::begin(other._ids), std::end(other._ids), _ids);
     setNode(other._node);
     _isOrphan = other._isOrphan;
     _placedBefore = other._placedBefore;
-    _left = other._left;
-    _death = other._death;
+    _isDeleted = other._isDeleted;
 }
 
 int _VorReferenceLink::setNode(VorHierarchy* node) {
     if (node == _node) return 1;
     if (_node) Watch::remove(*this);
     _node = node;
-    _isOrphan = false;
-    _death = none;
-    _placedBefore = _left = noNode;
+    _isOrphan = _isDeleted = false;
+    _placedBefore = noNode;
     if (_node) Watch::add(*this);
     if (_keeper) _keeper->nodeChanged();
     return 1;
@@ -203,13 +191,12 @@ void _VorReferenceLink::outliveNode() {
         return setContext(around);
     }
     if (_context == _node->allocIndex()) _context = noNode;
-    const long placed = numberOf(quill::placedAt(_node)), left = _left;
-    const Death death = _death;
+    const long placed = numberOf(quill::placedAt(_node));
+    const bool isDeleted = _isDeleted;
     keepOnlyNames();
     _isOrphan = true;
     _placedBefore = placed;
-    _left = left;
-    _death = death;
+    _isDeleted = isDeleted;
 }
 
 VorReferenceLink::VorReferenceLink() : _impl(new _VorReferenceLink) {}

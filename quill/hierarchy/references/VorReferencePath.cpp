@@ -3,7 +3,7 @@
 #include <quill/core/Message.h>
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
-#include <quill/hierarchy/references/NodeWay.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 

@@ -7,11 +7,8 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
-#include <quill/hierarchy/references/NodeWay.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/NodesById.h>
-#include <quill/hierarchy/references/OpenPaths.h>
-#include <quill/hierarchy/references/PathStarts.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <span>
@@ -164,12 +161,6 @@ quill::NodeIndex& _VorHierarchy::nodesBelow() {
     return *nodes;
 }
 
-// What a link of that path led to is gone, not elsewhere.
-static bool isGone(const _VorReferenceLink& link, const _VorReference& path, const VorHierarchy& context) {
-    return link.isDead() ||
-           (link.isOrphan() && path.link(0).context() == link.numberOf(quill::placedAt(&context)));
-}
-
 // What the library writes names every node on the way, and tells it from all others. Only where that leads
 // nowhere, as when nodes have got other identifiers, levels have come or gone, or the text never had them
 // all, each link is looked for by what it has, and further down.
@@ -179,12 +170,11 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
         if (mayBeInMap && !link(0).node() && !link(0).isDead()) link(0).setNode(lookUp(link(0), *map));
         return mayBeInMap && link(0).node();
     }
-    if (numLinks() && isGone(link(numLinks() - 1), *this, *context) && quill::isLost(*this, *context))
+    if (numLinks() && link(numLinks() - 1).isDead() && quill::isLost(*this, *context))
         return 0; // another node further down or above may have its name
-    if (quill::resolveFromNoted(*this, *context).value_or(false)) return 1;
     for (const quill::Fit fit : quill::allFits) {
         if ((mayBeInMap || !quill::resolveStraight(*this, *context, fit)) &&
-            !quill::resolveFromAbove(*this, *context, !mayBeInMap, fit))
+            !quill::resolveFromAbove(*this, *context, fit))
             continue;
         return 1;
     }
@@ -200,7 +190,7 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
         _VorReferenceLink& step = link(i);
         const Types known = typesOf(step) & ~bitOf(VorHierarchy::VorINST_CLONE_PDM); // which had their turn
         const _VorAssembly* const parent = assemblyAt(from);
-        const bool isOpen = !step.node() && !isGone(step, *this, *context);
+        const bool isOpen = !step.node() && !step.isDead();
         if (known && isOpen) {
             VorHierarchy* node = parent ? parent->childIndex().find(step) : nullptr;
             // What has them all comes before a namesake, else the path would name that when the next link
@@ -223,11 +213,10 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
     return 1;
 }
 
-void quill::bindPath(VorReference& path, VorHierarchy& start, VorMaterial& holder) {
+void quill::bindPath(VorReference& path, VorHierarchy& start) {
     // While an import adds nodes, a child that has the name of the start may be yet to come.
     if (!path.impl()) return;
-    if (!isStartNoted(*path.impl(), start) && resolveFromChild(*path._ensureImpl(), start)) return;
-    noteOpenPath(start, holder);
+    if (resolveFromChild(*path._ensureImpl(), start)) return;
     if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&start))
         pmi::noteReference(unit->unitNode(), *path.impl());
 }
@@ -238,17 +227,7 @@ bool quill::resolvePath(VorReference& path, VorHierarchy& start) {
 }
 
 void quill::leadPastGone(VorReference& path, VorHierarchy& start) {
-    if (path.impl()) leadPastGone(*path._ensureImpl(), start);
-}
-
-JtString quill::pathToNowhere() {
-    _VorReference path;
-    VorReferenceLink* link = nullptr;
-    path.addLink(link);
-    path.link(0).setReferenceId(VorHierarchy::VorITEM_REFID_NAME, JtString(nameOfNone));
-    JtString text;
-    path.getPath(text, false);
-    return text;
+    if (path.impl() && isLost(*path.impl(), start)) path.setPath(toVorString(pathToNowhere()));
 }
 
 /// Whether the link names what stands in that assembly, or did.
@@ -275,7 +254,7 @@ void _VorReference::bindCloneStable(VorHierarchy& context) {
             continue;
         }
         VorHierarchy* found = nullptr;
-        const bool isOpen = !isGone(step, *this, context);
+        const bool isOpen = !step.isDead();
         if (isOpen) found = nodesBelow(from).find(step, typesOf(step), from == &context);
         if (isOpen && !found)
             found = nodesBelow(from).findLikely(step, VorHierarchy::VorINST_CLONE_PDM, from == &context);
@@ -291,4 +270,8 @@ void _VorReference::bindCloneStable(VorHierarchy& context) {
         }
         from = found;
     }
+}
+
+JtString quill::textOfPath(const VorReference& path, VorHierarchy* start) {
+    return path.impl() ? textFrom(start, *path.impl()) : JtString();
 }

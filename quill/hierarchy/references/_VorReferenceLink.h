@@ -36,19 +36,15 @@ class _VorReferenceLink {
 
     static bool leadsTo(const VorHierarchy& node); ///< whether any link does
     static void leave(const VorHierarchy& node);   ///< its assembly
-    enum Death : char { none, withItsAssembly, alone };
-    /// The node was taken out of that assembly, or stands in something that was taken out. What comes under
+    /// The node was taken out of its assembly, or stands in something that was taken out. What comes under
     /// its name later is another one.
-    static void noteDeletion(const VorHierarchy& node, const VorHierarchy* assembly);
+    static void noteDeletion(const VorHierarchy& node);
     static std::vector<_VorReference*> referencesBy(const VorHierarchy& node); ///< which have such a link
-    /// Whether a reference from within what stands there begins at the node.
-    static bool beginsAround(const VorHierarchy& node);
+
     VorHierarchy* node() const { return _node; }
-    /// Whether its node was destroyed. What goes by the same name elsewhere is another one.
-    bool isOrphan() const { return _isOrphan; }
-    /// Whether it was deleted before. Then no other node is meant.
-    bool isDead() const { return _isOrphan && _death != none; }
-    bool diedAlone() const { return _death == alone; }
+    bool isOrphan() const { return _isOrphan; } ///< whether its node was destroyed
+    /// Whether it was deleted before, and not with its whole model: then no other node is meant.
+    bool isDead() const { return _isOrphan && _isDeleted; }
     // By their numbers: they may be gone, and others may have got their addresses.
     static constexpr long noNode = -1;
     static long numberOf(const VorHierarchy* node) { return node ? node->allocIndex() : noNode; }
@@ -57,8 +53,6 @@ class _VorReferenceLink {
     void setContext(long node) { _context = node; }
     void setContext(const VorHierarchy* node) { _context = numberOf(node); }
     long placed() const; ///< what stands at its node, or stood there before that was destroyed
-    /// The assembly that its node has left last, if any since it was linked
-    long left() const { return _left; }
     int setNode(VorHierarchy* node);
     void keepOnlyNames(); ///< of its node, for another one that has them
     /// The node's own identifier, else the one that was stored. Empty when there is none.
@@ -85,11 +79,9 @@ class _VorReferenceLink {
     long _context = noNode;
     VorHierarchy* _node = nullptr;
     long _placedBefore = noNode; // by a node that was destroyed
-    long _left = noNode;
-    std::size_t _place = 0; // among the links to that node
+    std::size_t _place = 0;      // among the links to that node
     JtString _ids[refIdTypes];
-    bool _isOrphan = false;
-    Death _death = none;
+    bool _isOrphan = false, _isDeleted = false;
     AbsIdType _absoluteType = VorReferenceLink::VorABSID_UNKNOWN;
     JtString _absoluteId;
 };

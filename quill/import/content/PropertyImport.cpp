@@ -17,7 +17,6 @@
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
-#include <quill/hierarchy/references/PathStarts.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/import/content/PMIViewImport.h>
 #include <quill/pmi/exchange/Exchange.h>
@@ -96,10 +95,6 @@ void Reader::take(const JtString& key, const JtPropBase::Prop& prop) {
     if (key == stringConstantImpl(StringId::JT_PROP_NAME)) return;
     const auto* atom = Jt::as<const JtStringPropAtom>(prop.value.get());
     const JtString* text = atom ? &atom->value() : nullptr;
-    if (text && beginsWith(key, pathStartKey))
-        return noteStartInFile(_node, key.part(int(std::size(pathStartKey)) - 1), *text);
-    if (beginsWith(key, pathToItselfKey))
-        return notePathToItself(_node, key.part(int(std::size(pathToItselfKey)) - 1));
     if (_units && _shared && _view.take(key, *prop.value)) return;
     if (_layers && text && key.contains(layer) && _layers->take(key, *text)) return;
     if (text && takeUnits(key, *text)) return;

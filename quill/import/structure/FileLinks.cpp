@@ -17,22 +17,6 @@
 
 namespace quill {
 
-static bool hasPath(const JtPropBase& object) {
-    return std::ranges::any_of(object.props(), [](const JtPropBase::Prop& prop) {
-        const auto* text = Jt::as<const JtStringPropAtom>(prop.value.get());
-        return text && text->value().contains(ngidStart);
-    });
-}
-
-/// Whether content of the node refers to others, as far as the structure of its file tells. Of a file that it
-/// names this one says so.
-static bool mayRefer(const JtNode& node) {
-    static const JtString beside = leadsBesideKey;
-    const auto* const unit = Jt::as<const KivMetaDataNode>(&node);
-    return (unit && unit->havePMI()) || node.propValue(beside) || hasPath(node) ||
-           std::ranges::any_of(node.attributes(), [](const auto& attribute) { return hasPath(*attribute); });
-}
-
 void FileLinks::follow(const std::vector<_VorUnitHierarchy*>& unread) {
     Files files;
     for (const _VorUnitHierarchy* unit : unread) files.push_back(unit->loadState().file());
@@ -59,7 +43,6 @@ FileLinks::Files FileLinks::filesIn(const SourceFile& source) {
     const auto note = [&](JtNode& node) {
         if (const JtString mark = copyMarkOf(node); !mark.empty())
             _above[mark.utf8()].push_back(source.path());
-        if (mayRefer(node)) _referring.insert(source.path());
         const auto* const reference = Jt::as<JtPartition>(&node);
         if (!reference || reference == file.get() || !reference->storageLocation()) return true;
         const auto named = Jt::make<SourceFile>(reference->storageLocation());
@@ -74,16 +57,6 @@ FileLinks::Files FileLinks::filesIn(const SourceFile& source) {
     return next;
 }
 
-void FileLinks::noteNew(const Jt::SharedPtr<JtStorageLocation>& place) {
-    if (_known.empty()) return;
-    const auto file = Jt::make<SourceFile>(place);
-    if (_known.erase(file->path())) _new.push_back(file);
-}
-
-void FileLinks::followNew() {
-    if (!_new.empty()) follow(std::exchange(_new, {}));
-}
-
 std::unordered_set<std::string> FileLinks::leadingTo(std::vector<std::string> files) const {
     std::unordered_set<std::string> leading;
     while (!files.empty()) {
@@ -94,15 +67,6 @@ std::unordered_set<std::string> FileLinks::leadingTo(std::vector<std::string> fi
             if (leading.insert(path).second) files.push_back(path);
     }
     return leading;
-}
-
-std::unordered_set<std::string> FileLinks::referringTo(const std::vector<std::string>& files) const {
-    std::vector<std::string> referring;
-    for (const std::string& path : leadingTo(files))
-        if (_referring.contains(path)) referring.push_back(path);
-    std::unordered_set<std::string> all = leadingTo(referring);
-    all.insert(referring.begin(), referring.end());
-    return all;
 }
 
 } // namespace quill

@@ -25,15 +25,10 @@ class FileLinks {
     void follow(const std::vector<_VorUnitHierarchy*>& unread);
     using Files = std::vector<Jt::SharedPtr<SourceFile>>;
     void follow(Files from);
-    /// Another file lies there now: if the old one was followed, the next call of followNew() does it again.
-    void noteNew(const Jt::SharedPtr<JtStorageLocation>& place);
-    void followNew();
     bool lead(const std::string& from, const std::unordered_set<std::string>& files) const {
         return !files.empty() && leadingTo({files.begin(), files.end()}).contains(from);
     }
     std::unordered_set<std::string> leadingTo(std::vector<std::string> files) const;
-    /// Those of them with content that may refer to nodes further down, or that lead to such a file.
-    std::unordered_set<std::string> referringTo(const std::vector<std::string>& files) const;
 
   private:
     Files filesIn(const SourceFile& source);
@@ -43,9 +38,7 @@ class FileLinks {
         Files next;
     };
     std::unordered_map<std::string, Followed> _known;
-    std::unordered_set<std::string> _referring;
     std::unordered_map<std::string, std::vector<std::string>> _above;
-    Files _new;
 };
 
 } // namespace quill

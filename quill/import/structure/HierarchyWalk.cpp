@@ -24,52 +24,6 @@
 
 using namespace quill;
 
-namespace {
-
-/// The copies of assemblies, where each of their places has got one. Content of an assembly may refer to what
-/// lies around any of its places.
-class CopiesByPlace {
-  public:
-    void add(VorHierarchy& copy, VorHierarchy& first) {
-        for (VorHierarchy* each : {&first, &copy})
-            if (_firsts.emplace(each, &first).second) _copies[&first].push_back(each);
-    }
-    OtherStarts startsFor(VorHierarchy& owner) {
-        if (_firsts.empty()) return {};
-        return [this, &owner](const _VorReference& path) {
-            std::vector<VorHierarchy*> starts, firsts;
-            for (const VorHierarchy* at = path.numLinks() ? &owner : nullptr; at;
-                 at = _VorHierarchy::cast(at)->parentNode())
-                if (const auto first = _firsts.find(at); first != _firsts.end()) {
-                    const auto& above = nodesAbove(*first->second);
-                    const auto named = above.find(path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME));
-                    if (named != above.end()) starts.push_back(named->second);
-                    if (first->second != at) firsts.push_back(first->second);
-                }
-            starts.insert(starts.end(), firsts.begin(), firsts.end());
-            return starts;
-        };
-    }
-
-  private:
-    using ByName = std::unordered_map<JtString, VorHierarchy*>;
-    /// All copies of an assembly, and what holds them
-    const ByName& nodesAbove(const VorHierarchy& first) {
-        const auto [known, isNew] = _above.try_emplace(&first);
-        std::unordered_set<const VorHierarchy*> seen;
-        for (VorHierarchy* at : isNew ? _copies.at(&first) : std::vector<VorHierarchy*>())
-            for (; at && seen.insert(at).second; at = _VorHierarchy::cast(at)->parentNode())
-                known->second.emplace(
-                    _VorHierarchy::cast(at)->_getReferenceId(VorHierarchy::VorITEM_REFID_NAME), at);
-        return known->second;
-    }
-    std::unordered_map<const VorHierarchy*, VorHierarchy*> _firsts; // also of those themselves
-    std::unordered_map<const VorHierarchy*, std::vector<VorHierarchy*>> _copies;
-    std::unordered_map<const VorHierarchy*, ByName> _above;
-};
-
-} // namespace
-
 // The walk over the nodes of a file, depth first. Each node becomes something, takes its attributes and
 // properties, and has its children visited; what needs them comes last.
 
@@ -119,12 +73,9 @@ void ImportRun::finish() {
     const auto lostFrom = [&](VorHierarchy& node) -> pmi::LostPaths& {
         return lost.try_emplace(&node, node, _faults).first->second;
     };
-    CopiesByPlace copies;
-    for (const Copy& copy : _copies) copies.add(*copy.node, *copy.first);
     for (const auto& node : std::exchange(_waitingPMI, {})) {
-        const OtherStarts orFrom = copies.startsFor(*node);
-        pmi::findNodesOfPMI(static_cast<VorUnitHierarchy&>(*node), &lostFrom(*node), orFrom);
-        features::findNodesOfFeatures(static_cast<VorUnitHierarchy&>(*node), lostFrom(*node), orFrom);
+        pmi::findNodesOfPMI(static_cast<VorUnitHierarchy&>(*node), &lostFrom(*node));
+        features::findNodesOfFeatures(static_cast<VorUnitHierarchy&>(*node), lostFrom(*node));
     }
     for (FirstView& first : std::exchange(_firstViews, {})) {
         const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(first.node);

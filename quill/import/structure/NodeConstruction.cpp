@@ -65,29 +65,6 @@ bool holdsNodes(const JtNode& node) {
     return false;
 }
 
-/// From the root down, through the places that a whole model has first
-std::vector<const _VorHierarchy*> placesDownTo(const VorHierarchy& node) {
-    std::vector<const _VorHierarchy*> way;
-    for (const VorHierarchy* at = &node; at; at = way.back()->parentNode()) {
-        const _VorHierarchy* const block = _VorHierarchy::cast(at);
-        const _VorInstance* const first =
-            block->units() ? block->units()->loadState().placeBefore() : nullptr;
-        const bool isPlaced = block->parentNode() || !block->units() || block->units()->instances().empty();
-        way.push_back(first && first->parentNode() ? first
-                      : isPlaced                   ? block
-                                                   : block->units()->instances()[0]);
-    }
-    std::ranges::reverse(way);
-    return way;
-}
-
-/// Whether what comes into the assembly next stands before the node.
-bool comesBefore(const VorHierarchy& assembly, const VorHierarchy& node) {
-    const auto above = placesDownTo(assembly), way = placesDownTo(node);
-    const auto [at, other] = std::ranges::mismatch(above, way);
-    return at != above.begin() && at != above.end() && other != way.end() && (*at)->rank() < (*other)->rank();
-}
-
 } // namespace
 
 constexpr ImportRun::Kind ImportRun::assembly{VorAssembly::className, VorFault::VorCREATE_ASSEMBLY_FAULT,
@@ -103,8 +80,6 @@ VorHierarchy* ImportRun::findMade(const NodeTable& table, JtNode* original, VorH
     VorHierarchy* const known = _model->find(*original, &table == &_parts, _import);
     const _VorAssembly* assembly = known ? _VorAssembly::cast(parent) : nullptr;
     if (!known || (assembly && holds(*known, *assembly))) return nullptr;
-    _hasPlacedKnown = true;
-    _comesBeforeKnown = assembly && comesBefore(*assembly, *known);
     return known;
 }
 
@@ -152,13 +127,13 @@ void ImportRun::callLikeFirstCopy(VorHierarchy* copy, JtNode* original) {
     VorHierarchy* const first = _assemblies.find(original);
     if (!first) return _assemblies.add(original, copy);
     if (_VorHierarchy* const block = _VorHierarchy::cast(copy)) {
-        _copies.emplace_back(copy, first);
+        _copies.emplace_back(copy);
         block->setJtNameProperty(_VorHierarchy::cast(first)->getJtNameProperty());
     }
 }
 
-ImportRun::Copy::Copy(VorHierarchy* node, VorHierarchy* first)
-    : node(node), first(first), name(_VorHierarchy::cast(node)->getJtNameProperty()) {}
+ImportRun::Copy::Copy(VorHierarchy* node)
+    : node(node), name(_VorHierarchy::cast(node)->getJtNameProperty()) {}
 ImportRun::Copy::~Copy() { _VorHierarchy::cast(node)->setJtNameProperty(name); }
 
 void ImportRun::addMade(NodeTable& table, JtNode* original, VorHierarchy* made) {
@@ -172,10 +147,7 @@ void ImportRun::addMade(NodeTable& table, JtNode* original, VorHierarchy* made) 
 
 // What stands below was read with the original.
 bool ImportRun::placeAgain(Visit& visit, VorHierarchy* original) {
-    _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(original);
-    make(visit, instance, &unit.unitNode());
-    if (std::exchange(_comesBeforeKnown, false) && visit.made)
-        unit.makeLoadState().setPlaceBefore(_VorInstance::cast(visit.made));
+    make(visit, instance, &_VorUnitHierarchy::cast(original)->unitNode());
     assignPlaceProperties(visit);
     return false;
 }

@@ -49,8 +49,7 @@ struct ImportRequest {
 /// Adds to what the node has. `core` gains a font for each one that has to be renamed.
 void importPMIData(VorUnitHierarchy& owner, PMIDataManager& core, const ImportRequest& request);
 /// Lets the references that lead nowhere yet find their nodes.
-void findNodesOfPMI(VorUnitHierarchy& owner, LostPaths* lost = nullptr, const OtherStarts& orFrom = {});
-bool hasOpenPath(const _VorPMIDataManager& manager); ///< whether there are any
+void findNodesOfPMI(VorUnitHierarchy& owner, LostPaths* lost = nullptr);
 
 /// The looks of a wire, which travel as PMI but are none in the model.
 struct WireRecord {

@@ -198,14 +198,13 @@ static void findNodesOfValues(_VorPMIGenericImpl& table, VorUnitHierarchy& owner
     }
 }
 
-void findNodesOfPMI(VorUnitHierarchy& owner, LostPaths* lost, const OtherStarts& orFrom) {
+void findNodesOfPMI(VorUnitHierarchy& owner, LostPaths* lost) {
     _VorPMIDataManager* const manager = _VorUnitHierarchy::cast(&owner)->get_VorPMIDataManager();
     if (!manager) return;
-    PathFinder paths(owner, false, orFrom);
+    PathFinder paths(owner);
     for (const auto& record : manager->associations())
         for (End* end : {&record->source, &record->destination}) {
             if (!isOpen(*end)) continue;
-            if (orFrom) static_cast<_VorReference&>(*end) = paths.find(end->path());
             if (lost)
                 lost->resolve(*end);
             else
@@ -214,16 +213,6 @@ void findNodesOfPMI(VorUnitHierarchy& owner, LostPaths* lost, const OtherStarts&
         }
     for (_VorPMIEntityImpl* entity : manager->entities(_VorPMIEntityImpl::generic))
         findNodesOfValues(static_cast<_VorPMIGenericImpl&>(*entity), owner, paths, lost);
-}
-
-bool hasOpenPath(const _VorPMIDataManager& manager) {
-    return std::ranges::any_of(
-               manager.associations(),
-               [](const auto& record) { return isOpen(record->source) || isOpen(record->destination); }) ||
-           std::ranges::any_of(manager.entities(_VorPMIEntityImpl::generic), [](const auto* entity) {
-               return std::ranges::any_of(static_cast<const _VorPMIGenericImpl*>(entity)->references(),
-                                          [](const auto& entry) { return PathAtom::isOpen(*entry.second); });
-           });
 }
 
 void PMIImport::attachToContainers() {
