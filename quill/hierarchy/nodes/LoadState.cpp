@@ -47,8 +47,6 @@ const std::string& SourceFile::path() const {
     return _path;
 }
 
-void SourceFile::lieAt(const Jt::SharedPtr<JtStorageLocation>& place) { _place = place; }
-
 bool SourceFile::isSame(const JtPartition& file) const { return file.edition() == _edition; }
 
 std::vector<_VorUnitHierarchy*> SourceFile::nodesWaitingFor(const JtStorageLocation& place) {

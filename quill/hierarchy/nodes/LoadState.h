@@ -41,8 +41,6 @@ class SourceFile : public Jt::RefCounted {
 
     /// A text that two places have in common only when they are one file; empty when they are none.
     static std::string pathOf(const JtStorageLocation& place);
-    /// What came from a buffer lies nowhere, unless somebody finds a file with the same bytes.
-    void lieAt(const Jt::SharedPtr<JtStorageLocation>& place);
     /// The nodes of all models that still wait for something in the file at a place.
     static std::vector<_VorUnitHierarchy*> nodesWaitingFor(const JtStorageLocation& place);
 
@@ -104,9 +102,6 @@ class LoadState {
     /// Files that were not read may hold the node too, as copies with the same mark. Empty for most.
     const JtString& copyMark() const { return _copyMark; }
     void setCopyMark(const JtString& mark) { _copyMark = mark; }
-    /// Whether an import has met such a copy
-    bool hasMetCopies() const { return _hasMetCopies; }
-    void meetCopy() { _hasMetCopies = true; }
 
     /// The files whose content has joined that of the node, by path as SourceFile::pathOf answers it, with
     /// their editions
@@ -170,7 +165,7 @@ class LoadState {
     std::size_t _number = 0; // among the nodes that wait for the file
     int _waiting = 0;
     bool _isLoading = false, _comesAtOnce = false, _isLost = false, _isAway = false, _isChanged = false;
-    bool _areLevelsOwn = false, _hasMetCopies = false;
+    bool _areLevelsOwn = false;
 };
 
 } // namespace quill

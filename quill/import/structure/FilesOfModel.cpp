@@ -41,7 +41,6 @@ VorHierarchy* FilesOfModel::find(const JtNode& reference, bool isPart, std::size
     const NodesByFile& all = NodesByFile::all();
     const JtString mark = copyMarkOf(reference);
     VorHierarchy* const copy = mark.empty() ? nullptr : findIn(all.copiesOf(mark), isAny);
-    if (copy) _VorUnitHierarchy::cast(copy)->makeLoadState().meetCopy();
     return copy ? copy : findIn(all.of(placeOfReference(reference)), isOfKind);
 }
 

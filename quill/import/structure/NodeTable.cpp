@@ -34,10 +34,7 @@ VorHierarchy* NodeTable::find(const JtNode* node) const {
     const _VorProfiler::Timer timer(_VorProfiler::nodeTableSearch);
     if (const Entry* found = _nodes.find(node)) return found->made;
     if (!_copies.empty() && node)
-        if (const auto copy = _copies.find(copyMarkOf(*node)); copy != _copies.end()) {
-            _VorUnitHierarchy::cast(copy->second)->makeLoadState().meetCopy();
-            return copy->second;
-        }
+        if (const auto copy = _copies.find(copyMarkOf(*node)); copy != _copies.end()) return copy->second;
     const auto file = node ? _files.find(placeOfReference(*node)) : _files.end();
     return file == _files.end() ? nullptr : _nodes.find(file->second)->made.get();
 }
