@@ -1050,6 +1050,12 @@ TEST(TrimmedBody, TakesAsFewTrianglesAtThePoleOfABallAsAnywhere) {
         }
 }
 
+TEST(TrimmedBody, MeshesACornerOfABallWhoseBoundaryRunsTheWrongWay) {
+    const Sheet body(make<Sphere<double>>(x, z, origin, 10.0),
+                     {around({{0, 0}, {0, pi / 2}, {pi / 2, pi / 2}, {pi / 2, 0}})}, Body::LoopKind::Outer);
+    EXPECT_NEAR(areaAt(0.01, body), 50 * pi, 1);
+}
+
 TEST(TrimmedBody, LeavesABallTheParametersThatTexturesFollow) {
     const Sheet body(stretchedBall({10, 10, 10}), {{{greatArc({0, 0, 10}, {10, 0, 0})},
                                                     {greatArc({10, 0, 0}, {0, 10, 0})},
