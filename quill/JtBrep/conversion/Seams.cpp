@@ -150,20 +150,28 @@ void BodyConversion::Seams::placeSheet(int d, const std::vector<Outline>& outlin
     if (!(low < high)) throwStdException(JtSTATE);
 }
 
-/// Each crossing splits an edge. Worse is a vertex beside the cut, which leaves a sliver.
+/// Each crossing splits an edge. Worse are slivers: a loop that turns back close to the cut, or a vertex
+/// beside it.
 double BodyConversion::Seams::costOfCut(int d, double cut, const Outline& outline) const {
     const double on = within::drawn * period(d);
     double cost = 0;
     const std::size_t n = outline.size() - 1;
     const auto off = [&](std::size_t k) { return offCut(d, outline[k % n][d], cut); };
+    const auto isBeside = [&](double t) { return std::abs(t) > on && std::abs(t) <= closeToCut(d); };
+    std::vector<double> course; // without what runs along the cut
     for (std::size_t i = 0; i < n; ++i) {
-        const bool vertex = i == 0 || length(outline[i] - outline[i - 1]) < on;
         const double here = off(i), after = off(i + 1);
         if (std::abs(here) > on && here * after < 0 && std::abs(here - after) < period(d) / 2 &&
             std::abs(after) > on)
             cost += 1;
-        if (vertex && std::abs(here) > on && std::abs(here) <= closeToCut(d)) cost += 5;
+        const bool vertex = i == 0 || length(outline[i] - outline[i - 1]) < on;
+        if (vertex && isBeside(here)) cost += 5;
+        if (course.empty() || std::abs(here - course.back()) > on) course.push_back(here);
     }
+    for (std::size_t i = 0, m = course.size(); i < m; ++i)
+        if (isBeside(course[i]) &&
+            (course[(i + m - 1) % m] - course[i]) * (course[(i + 1) % m] - course[i]) > 0)
+            cost += 20;
     return cost;
 }
 
