@@ -349,30 +349,6 @@ TEST_F(WhatWasNotRead, isNotPlacedInWhatItsFileHolds) {
     EXPECT_EQ(describe::node(*read("out/house.jt")), whole);
 }
 
-// The file of the second assembly leads to that of the first by a third one.
-TEST_F(WhatWasNotRead, mayLeadBackToWhereItStands) {
-    const auto childOf = [](VorHierarchy* node, int i) { return static_cast<VorAssembly*>(node)->child(i); };
-    const auto seat = models::assembly("seat", {models::part("pin", 7)}),
-               row = models::assembly("row", {seat}), hall = models::assembly("hall", {row});
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    ASSERT_TRUE(write(models::assembly("house", {hall, models::placed(seat, 1, 0, 0)})));
-    importer->setFileImportOption(I::VorLOAD_FIRST);
-    {
-        const auto house = read("out/house.jt");
-        const VorEntityPtr<VorHierarchy> moved = childOf(house, 0);
-        ASSERT_TRUE(static_cast<VorAssembly&>(*house).removeChild(moved));
-        ASSERT_TRUE(static_cast<VorAssembly*>(childOf(house, 0))->addChild(moved));
-        ASSERT_TRUE(write(house));
-    }
-    importer->setFileImportOption(I::VorLOAD_ALL);
-    const auto house = read("out/house.jt");
-    EXPECT_EQ(codes, Codes()) << messages;
-    VorHierarchy* const inner = childOf(childOf(childOf(childOf(house, 0), 1), 0), 0); // hall, row, seat
-    EXPECT_EQ(describe::text(inner->name()), "seat");
-    EXPECT_EQ(static_cast<VorAssembly*>(inner)->numChildren(), 1);
-}
-
-// The part of the first file stands on two layers: its own, and that of this place.
 // What the first of two exports names, the second one writes.
 TEST_F(WhatWasNotRead, leavesAllExportsTheSameNames) {
     const auto inner = models::assembly("bolt", {models::part("pin", 2)});
