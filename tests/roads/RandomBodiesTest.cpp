@@ -2,6 +2,8 @@
 
 #include "bodies/Roads.h"
 
+#include <algorithm>
+
 // Some of the bodies that bench_Bodies makes by the thousand. Run that before a change to meshing lands.
 
 namespace {
@@ -20,6 +22,8 @@ TEST(RandomBodies, KeepTheirVolumeAndAreaOnEveryRoad) {
     };
     for (const drawn::Kind& kind : drawn::kinds) check(kind, 3, 0.1);
     for (const unsigned longAndThin : {4, 5}) check(drawn::kinds[0], longAndThin, 0); // chords of their own
+    const auto wedge = std::ranges::find(drawn::kinds, std::string("wedge"), &drawn::Kind::name);
+    check(*wedge, 67, 0); // its points are looked for near the pole of a side
 }
 
 TEST(RandomBodies, KeepTheEndsOfThinPipesHoweverManyEdgesTheirRimsHave) {

@@ -247,7 +247,11 @@ std::vector<JtVec2d> SurfaceChart::starts(const JtVec3d& x) const {
         if (_net.empty())
             for (double u : refined(us, 12))
                 for (double v : vs) _net.push_back({{u, v}, point({u, v})});
-        for (const auto& [uv, p] : _net) found.push_back({length(p - x), uv});
+        for (const auto& [uv, p] : _net) {
+            const double distance = length(p - x);
+            if (!poleAt(p, within::drawn * distance))
+                found.push_back({distance, uv}); // no way leads out of one
+        }
     }
     const auto enough = found.begin() + std::min<std::ptrdiff_t>(12, std::ssize(found));
     std::ranges::partial_sort(found, enough, {}, &Start::distance);
