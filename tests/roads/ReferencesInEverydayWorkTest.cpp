@@ -278,7 +278,7 @@ TEST_F(ReferencesInEverydayWork, OpenNoFileForANewNameButThoseThatLeadOutside) {
     const auto top = read("out/top.jt");
     ASSERT_TRUE(at(top, 3)->loadAssembly((directory / "out/c.jt").c_str()));
     top->setName("car");
-    at(top, 0)->setName("screw");
+    static_cast<VorAssembly&>(*top).child(0)->setName("screw");
     EXPECT_EQ(std::vector({isUnread(at(top, 1)), isUnread(at(top, 2)), isUnread(at(top, 3))}),
               (std::vector{true, false, false}));
     EXPECT_EQ(found(at(top, 2)), expected);
