@@ -32,7 +32,6 @@ class _VorCrosshatchPattern {
     Jt::SharedPtr<Jt::CrossHatchPattern> toJtCrossHatchPattern() const;
 
     bool hasLines() const;
-    bool sameName(const _VorCrosshatchPattern& other) const { return name == other.name; }
     bool isAlike(const _VorCrosshatchPattern& other) const;
 
     JtString name;

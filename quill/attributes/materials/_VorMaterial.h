@@ -40,7 +40,6 @@ class _VorMaterial : public VorMaterial, public _VorAttrib {
     bool setOverridePath(const JtString& text);
     void followOverride(); ///< once more nodes are there that it may lead to
 
-    bool hasPattern() const { return _pattern; }
     const VorCrosshatchPattern* pattern() const { return _pattern; }
     // An import leaves the pattern to the node, which may have the same. Not all files tell more than its
     // name.

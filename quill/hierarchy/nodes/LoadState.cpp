@@ -101,15 +101,6 @@ void LoadState::setUnread(const Jt::SharedPtr<JtPartition>& reference, bool lies
     noteUnread(*_node, *reference);
 }
 
-std::vector<_VorUnitHierarchy*> LoadState::allUnread() {
-    std::vector<_VorUnitHierarchy*> nodes;
-    if (!anyUnread()) return nodes;
-    for (const auto& [path, file] : awaitedFiles())
-        for (_VorUnitHierarchy* node : file->_waiting)
-            if (node->loadState().isUnread()) nodes.push_back(node);
-    return nodes;
-}
-
 bool LoadState::anyUnreadAround(const VorHierarchy& node) {
     if (!anyUnread()) return false;
     struct Known {

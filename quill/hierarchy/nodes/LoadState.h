@@ -76,7 +76,6 @@ class LoadState {
     const Jt::SharedPtr<JtPartition>& reference() const { return _reference; }
     void setUnread(const Jt::SharedPtr<JtPartition>& reference, bool liesSomewhere);
     static bool anyUnread() { return numUnread > 0; }
-    static std::vector<_VorUnitHierarchy*> allUnread();    ///< of all models
     static bool anyUnreadAround(const VorHierarchy& node); ///< in its tree
     void setRead();
     bool isForXTEditing = false; ///< the import that left it out makes objects of XT bodies

@@ -164,21 +164,6 @@ bool ChildIndex::tells(_VorHierarchy& child, Types types) {
     return ids != Ids{} && !findWith(ids, [&](VorHierarchy* each) { return each != &child.node(); });
 }
 
-std::vector<VorHierarchy*> ChildIndex::findNamesakes(const JtString& fullName, std::size_t most) {
-    nameAll();
-    constexpr JtString::Unit semicolon = ';';
-    JtString start = fullName.part(0, std::max(fullName.findLast(semicolon), 0));
-    start = start.part(0, start.findLast(semicolon) + 1);
-    std::vector<VorHierarchy*> found;
-    const Table& children = table(name);
-    for (auto at = children.lower_bound({start, 0});
-         !start.empty() && at != children.end() && at->first.first.part(0, start.size()) == start &&
-         found.size() < most;
-         ++at)
-        found.push_back(at->second);
-    return found;
-}
-
 VorHierarchy* ChildIndex::findLikely(const _VorReferenceLink& link) {
     if (VorHierarchy* child = find(link)) return child;
     const auto surest =

@@ -85,8 +85,6 @@ class ChildIndex {
     VorHierarchy* findLikely(const _VorReferenceLink& link);
     /// Those that have this identifier of its link
     void compare(Likeliest& likeliest, Type type);
-    /// The first ones of that name, whatever their versions and ids
-    std::vector<VorHierarchy*> findNamesakes(const JtString& fullName, std::size_t most);
     /// Whether no other child has all of these identifiers of it.
     bool tells(_VorHierarchy& child, Types types);
     /// Assemblies, and instances of such.

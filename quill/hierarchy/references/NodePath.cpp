@@ -101,10 +101,6 @@ bool resolveStraight(_VorReference& path, VorHierarchy& context, Fit fit) {
            resolveFrom(path, context, true, fit) == whole;
 }
 
-bool resolveFromFirst(_VorReference& path, Fit fit) {
-    return resolveFrom(path, *path.link(0).node(), true, fit) == whole;
-}
-
 bool resolveFromChild(_VorReference& path, VorHierarchy& context) {
     return resolveFrom(path, context, false, Fit::whole) == whole;
 }
@@ -112,15 +108,6 @@ bool resolveFromChild(_VorReference& path, VorHierarchy& context) {
 bool resolveFromContext(_VorReference& path, VorHierarchy& context) {
     return path.numLinks() && isCalled(path.link(0), context) &&
            resolveFrom(path, context, true, Fit::whole) == whole;
-}
-
-bool startsAbove(const _VorReference& path, VorHierarchy& context) {
-    if (path.numLinks() == 0) return false;
-    const _VorReferenceLink& first = path.link(0);
-    const JtString& name = first.referenceId(VorHierarchy::VorITEM_REFID_NAME);
-    return !name.empty() && std::ranges::any_of(findAbove(context, name), [&](const NodeByName& each) {
-        return each.place == each.node && each.node != &context && names(first, *each.node);
-    });
 }
 
 bool resolveFromAbove(_VorReference& path, VorHierarchy& context, Fit fit) {

@@ -43,9 +43,6 @@ int lastKnown(const _VorReference& path);    ///< the last link with a node, or 
 /// The node at which the path ends so far, if the file of that was not read: what comes next lies in there.
 const VorHierarchy* unreadEndOf(const _VorReference& path);
 inline bool leadsIntoUnread(const _VorReference& path) { return isOpen(path) && unreadEndOf(path); }
-/// Whether a file that was not read may lead the path on from the last node that it knows, else from the
-/// context.
-bool awaitsFile(const _VorReference& path, const VorHierarchy& context);
 
 // Finding the nodes. All answer false and change nothing where the path leads nowhere.
 
@@ -58,13 +55,10 @@ bool resolveStraight(_VorReference& path, VorHierarchy& context, Fit fit = Fit::
 /// Only the one or the other. The context may go by the name of any of its places.
 bool resolveFromChild(_VorReference& path, VorHierarchy& context);
 bool resolveFromContext(_VorReference& path, VorHierarchy& context);
-/// On from the first node, which is known
-bool resolveFromFirst(_VorReference& path, Fit fit = Fit::whole);
 /// From the next assembly above that is called as the first link, or was in its file, where that leads
 /// anywhere
 bool resolveFromAbove(_VorReference& path, VorHierarchy& context, Fit fit = Fit::whole);
-bool startsAbove(const _VorReference& path, VorHierarchy& context); ///< whether there is such an assembly
-bool resolveWhole(_VorReference& path, VorHierarchy& context);      ///< straight, else from above
+bool resolveWhole(_VorReference& path, VorHierarchy& context); ///< straight, else from above
 /// For who keeps the nodes: also further down, unless what is meant may lie in a file that was not read
 bool resolveSurely(_VorReference& path, VorHierarchy& context);
 
