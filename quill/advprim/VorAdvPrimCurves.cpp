@@ -17,9 +17,9 @@ namespace {
 template <class Own, class Public> Own& own(const Public* curve) {
     return static_cast<Own&>(const_cast<Public&>(*curve));
 }
-_VorAdvPrimLine& impl(const VorAdvPrimLine* line) { return own<_VorAdvPrimLine>(line); }
-_VorAdvPrimCircle& impl(const VorAdvPrimCircle* circle) { return own<_VorAdvPrimCircle>(circle); }
-_VorAdvPrimNURBSCurve& impl(const VorAdvPrimNURBSCurve* curve) { return own<_VorAdvPrimNURBSCurve>(curve); }
+_VorAdvPrimLine& dataOf(const VorAdvPrimLine* line) { return own<_VorAdvPrimLine>(line); }
+_VorAdvPrimCircle& dataOf(const VorAdvPrimCircle* circle) { return own<_VorAdvPrimCircle>(circle); }
+_VorAdvPrimNURBSCurve& dataOf(const VorAdvPrimNURBSCurve* curve) { return own<_VorAdvPrimNURBSCurve>(curve); }
 
 template <class Curve>
 int setPoint(const Curve* curve, const char* setter, const char* name, const double* given, JtVec2d& point) {
@@ -96,17 +96,17 @@ VorEntityPtr<VorAdvPrimCurve> _VorAdvPrimCurve::fromCoreCurve(const Jt::UVCurve<
 Jt::PrimCurve _VorAdvPrimLine::toCoreCurve() const { return Jt::make<Jt::UVLine<double>>(startPt, endPt); }
 
 int VorAdvPrimLine::setStartPt(const double startPt[2]) {
-    return setPoint(this, "setStartPt", "startPt", startPt, impl(this).startPt);
+    return setPoint(this, "setStartPt", "startPt", startPt, dataOf(this).startPt);
 }
 
 int VorAdvPrimLine::setEndPt(const double endPt[2]) {
-    return setPoint(this, "setEndPt", "endPt", endPt, impl(this).endPt);
+    return setPoint(this, "setEndPt", "endPt", endPt, dataOf(this).endPt);
 }
 
 int VorAdvPrimLine::getInternals(double startPt[2], double endPt[2]) const {
     Call call(this, className, "getInternals");
-    return call.status(givePoint(call, "startPt", startPt, impl(this).startPt) &
-                       givePoint(call, "endPt", endPt, impl(this).endPt));
+    return call.status(givePoint(call, "startPt", startPt, dataOf(this).startPt) &
+                       givePoint(call, "endPt", endPt, dataOf(this).endPt));
 }
 
 // Circle
@@ -118,27 +118,27 @@ Jt::PrimCurve _VorAdvPrimCircle::toCoreCurve() const {
 }
 
 int VorAdvPrimCircle::setCenter(const double center[2]) {
-    return setPoint(this, "setCenter", "center", center, impl(this).center);
+    return setPoint(this, "setCenter", "center", center, dataOf(this).center);
 }
 
 int VorAdvPrimCircle::setStartPt(const double startPt[2]) {
-    return setPoint(this, "setStartPt", "startPt", startPt, impl(this).startPt);
+    return setPoint(this, "setStartPt", "startPt", startPt, dataOf(this).startPt);
 }
 
 int VorAdvPrimCircle::setAngle(double angle) {
     Call call(this, className, "setAngle");
     if (call) call.in("angle", angle);
-    impl(this).angle = angle;
+    dataOf(this).angle = angle;
     return call.status(1);
 }
 
 int VorAdvPrimCircle::getInternals(double center[2], double startPt[2], double& angle) const {
     Call call(this, className, "getInternals");
-    const int given = givePoint(call, "center", center, impl(this).center) &
-                      givePoint(call, "startPt", startPt, impl(this).startPt);
+    const int given = givePoint(call, "center", center, dataOf(this).center) &
+                      givePoint(call, "startPt", startPt, dataOf(this).startPt);
     angle = 0;
     if (call) call.out("angle", angle);
-    angle = impl(this).angle;
+    angle = dataOf(this).angle;
     return call.status(given);
 }
 
@@ -170,7 +170,7 @@ Jt::PrimCurve _VorAdvPrimNURBSCurve::toCoreCurve() const {
 
 int VorAdvPrimNURBSCurve::setKnots(const double* knots) {
     Call call(this, className, "setKnots");
-    _VorAdvPrimNURBSCurve& curve = impl(this);
+    _VorAdvPrimNURBSCurve& curve = dataOf(this);
     if (call) call.array("knots", curve.numKnots(), knots);
     if (!knots) {
         post(VorInfo::VorWARN, "VorAdvPrimNURBSCurve::setKnots()\n", "NULL pointer argument detected.\n");
@@ -182,7 +182,7 @@ int VorAdvPrimNURBSCurve::setKnots(const double* knots) {
 
 int VorAdvPrimNURBSCurve::setControlPoints(const double* ctlPts, int nCoordsPerPoint) {
     Call call(this, className, "setControlPoints");
-    _VorAdvPrimNURBSCurve& curve = impl(this);
+    _VorAdvPrimNURBSCurve& curve = dataOf(this);
     const bool fits = nCoordsPerPoint == 2 || nCoordsPerPoint == 3;
     const int count =
         fits ? curve.numCtlPoints * nCoordsPerPoint : 0; // else nobody knows how long the array is
@@ -202,7 +202,7 @@ int VorAdvPrimNURBSCurve::setControlPoints(const double* ctlPts, int nCoordsPerP
 int VorAdvPrimNURBSCurve::getInternals(int& degree, int& numKnots, int& numCtlPoints, double*& knots,
                                        double*& ctlPoints, int& nCoordsPerPoint) const {
     Call call(this, className, "getInternals");
-    const _VorAdvPrimNURBSCurve& curve = impl(this);
+    const _VorAdvPrimNURBSCurve& curve = dataOf(this);
     const int numValues = int(curve.ctlPoints.size());
     degree = numKnots = numCtlPoints = nCoordsPerPoint = 0;
     knots = ctlPoints = nullptr;

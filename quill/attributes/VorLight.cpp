@@ -7,21 +7,21 @@ using namespace quill;
 
 namespace {
 
-constexpr ArrayField<JtLight, 4> ambientColor{.setter = "setAmbientColor",
+constexpr ArrayField<JtLight, 4> ambientLight{.setter = "setAmbientColor",
                                               .getter = "getAmbientColor",
                                               .parameter = "ambient",
                                               .setHeading = "VorLight::_setAmbientColor()\n",
                                               .getHeading = "VorLight::getAmbientColor()\n",
                                               .set = &JtLight::setAmbientColor,
                                               .get = &JtLight::ambientColor};
-constexpr ArrayField<JtLight, 4> diffuseColor{.setter = "setDiffuseColor",
+constexpr ArrayField<JtLight, 4> diffuseLight{.setter = "setDiffuseColor",
                                               .getter = "getDiffuseColor",
                                               .parameter = "diffuse",
                                               .setHeading = "VorLight::setDiffuseColor()\n",
                                               .getHeading = "VorLight::getDiffuseColor()\n",
                                               .set = &JtLight::setDiffuseColor,
                                               .get = &JtLight::diffuseColor};
-constexpr ArrayField<JtLight, 4> specularColor{.setter = "setSpecularColor",
+constexpr ArrayField<JtLight, 4> specularLight{.setter = "setSpecularColor",
                                                .getter = "getSpecularColor",
                                                .parameter = "specular",
                                                .setHeading = "VorLight::setSpecular()\n",
@@ -57,7 +57,6 @@ constexpr ArrayField<JtPointLight, 3> spotDirection{.setter = "setSpotDirection"
                                                     .set = &JtPointLight::setSpotDirection,
                                                     .get = &JtPointLight::spotDirection};
 
-_VorLight& impl(const VorLight& light) { return static_cast<_VorLight&>(*_VorAttrib::partOf(&light)); }
 JtInfiniteLight& lightOf(const VorInfiniteLight& l) {
     return static_cast<JtInfiniteLight&>(*impl(l).light());
 }
@@ -73,22 +72,22 @@ _VorInfiniteLight::_VorInfiniteLight() : _VorLight(new JtInfiniteLight) {}
 _VorPointLight::_VorPointLight() : _VorLight(new JtPointLight) {}
 
 int VorLight::setAmbientColor(const float* ambient) {
-    return setArray(*this, *impl(*this).light(), ambientColor, ambient);
+    return setArray(*this, *impl(*this).light(), ambientLight, ambient);
 }
 int VorLight::getAmbientColor(float*& ambient) const {
-    return getArray(*this, *impl(*this).light(), ambientColor, ambient);
+    return getArray(*this, *impl(*this).light(), ambientLight, ambient);
 }
 int VorLight::setDiffuseColor(const float* diffuse) {
-    return setArray(*this, *impl(*this).light(), diffuseColor, diffuse);
+    return setArray(*this, *impl(*this).light(), diffuseLight, diffuse);
 }
 int VorLight::getDiffuseColor(float*& diffuse) const {
-    return getArray(*this, *impl(*this).light(), diffuseColor, diffuse);
+    return getArray(*this, *impl(*this).light(), diffuseLight, diffuse);
 }
 int VorLight::setSpecularColor(const float* specular) {
-    return setArray(*this, *impl(*this).light(), specularColor, specular);
+    return setArray(*this, *impl(*this).light(), specularLight, specular);
 }
 int VorLight::getSpecularColor(float*& specular) const {
-    return getArray(*this, *impl(*this).light(), specularColor, specular);
+    return getArray(*this, *impl(*this).light(), specularLight, specular);
 }
 
 int VorLight::setBrightness(float brightness) {

@@ -39,3 +39,9 @@ class _VorPointLight : public VorPointLight, public _VorLight {
   private:
     _VorAttrib* part() const override { return const_cast<_VorPointLight*>(this); }
 };
+
+namespace quill {
+
+inline _VorLight& impl(const VorLight& light) { return static_cast<_VorLight&>(*_VorAttrib::partOf(&light)); }
+
+} // namespace quill

@@ -9,7 +9,6 @@ using F = VorEntityFactory;
 
 namespace {
 
-constexpr auto warning = VorInfo::VorWARN;
 const char* const tooHigh = "         Degrees above 15 are unsupported.\n";
 
 /// Classes without a place for the tag leave it to the journal.
@@ -29,7 +28,7 @@ template <class Public, class Made> Public* createCurve(const char* method, int 
         call.in("numCtlPoints", numCtlPoints);
     }
     if (degree > highestDegree)
-        return refused<Public>(call, warning, "VorEntityFactory::", method, "()", lineEnd, tooHigh,
+        return refused<Public>(call, VorInfo::VorWARN, "VorEntityFactory::", method, "()", lineEnd, tooHigh,
                                "         Returning a NULL curve.\n");
     return created<Public>(call, new Made(degree, numCtlPoints));
 }
@@ -95,8 +94,8 @@ VorCircleCurve* F::createCircleCurve(VorPoint* stPt, VorPoint* endPt, VorPoint* 
         call.array("normal", 3, normal, {.type = "double*"});
     }
     if (!arc.isCircle())
-        return refused<VorCircleCurve>(call, warning, "VorEntityFactory::createCircleCurve()", lineEnd,
-                                       "         input values do not define a valid circle...\n");
+        return refused<VorCircleCurve>(call, VorInfo::VorWARN, "VorEntityFactory::createCircleCurve()",
+                                       lineEnd, "         input values do not define a valid circle...\n");
     return created<VorCircleCurve>(call, new _VorCircleCurve(arc));
 }
 
@@ -113,8 +112,8 @@ VorEllipseCurve* F::createEllipseCurve(VorPoint* stPt, VorPoint* endPt, VorPoint
     }
     if (!normal || !majAxis) return created<VorEllipseCurve>(call, nullptr);
     if (!arc.isEllipse(majRadius, minRadius, majAxis))
-        return refused<VorEllipseCurve>(call, warning, "VorEntityFactory::createEllipseCurve()", lineEnd,
-                                        "         input values do not define a valid ellipse...\n");
+        return refused<VorEllipseCurve>(call, VorInfo::VorWARN, "VorEntityFactory::createEllipseCurve()",
+                                        lineEnd, "         input values do not define a valid ellipse...\n");
     return created<VorEllipseCurve>(call, new _VorEllipseCurve(arc, majRadius, minRadius, majAxis));
 }
 
@@ -145,7 +144,7 @@ VorNURBSSurface* F::createNURBSSurface(int uDegree, int vDegree, int uNumPoints,
         call.in("vNumPoints", vNumPoints);
     }
     if (std::max(uDegree, vDegree) > highestDegree)
-        return refused<VorNURBSSurface>(call, warning, "VorEntityFactory::createNURBSSurface()", lineEnd,
-                                        tooHigh, "         Returning a NULL surface.\n");
+        return refused<VorNURBSSurface>(call, VorInfo::VorWARN, "VorEntityFactory::createNURBSSurface()",
+                                        lineEnd, tooHigh, "         Returning a NULL surface.\n");
     return created<VorNURBSSurface>(call, new _VorNURBSSurface(uDegree, vDegree, uNumPoints, vNumPoints));
 }

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <new>
 #include <type_traits>
+#include <vector>
 
 // Arrays that a method of the interface hands to its caller, who releases them with
 // VorEntityFactory::deleteMemory.
@@ -26,6 +27,9 @@ template <class T> std::remove_const_t<T>* handOut(T* values, std::size_t count)
     auto* copy = handOut<std::remove_const_t<T>>(count);
     if (copy) std::memcpy(copy, values, count * sizeof(T));
     return copy;
+}
+template <class T> T* handOut(const std::vector<T>& values, int count) {
+    return handOut(values.data(), std::size_t(count));
 }
 
 } // namespace quill

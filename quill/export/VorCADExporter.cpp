@@ -21,8 +21,8 @@ using namespace quill;
 
 namespace {
 
-constexpr auto error = VorFault::VorERROR_SEVERITY;
-const char* const heading = "VorCADExporter::exportJt()\n";
+constexpr auto severe = VorFault::VorERROR_SEVERITY;
+const char* const exportHeading = "VorCADExporter::exportJt()\n";
 
 template <class Callback>
 void store(VorCADExporter* exporter, const char* method, Callback callback, Callback& slot) {
@@ -77,34 +77,35 @@ int _VorCADExporter::exportTree(VorHierarchy* root, Jt::SharedPtr<Jt::MemoryByte
                                 VorEntityList* faults) {
     const Borrowed kept(this, faults), held(root, faults); // a callback may let go of either
     if (!root) {
-        addFault(faults, {VorFault::VorINVALID_ROOT, error, VorFault::VorEXPORT_CATEGORY}, "NULL root", this);
+        addFault(faults, {VorFault::VorINVALID_ROOT, severe, VorFault::VorEXPORT_CATEGORY}, "NULL root",
+                 this);
         return 0;
     }
     if (!_VorUnitHierarchy::cast(root)) {
         const char* const why = "The root must be an assembly or a part.";
-        addFault(faults, {VorFault::VorINVALID_ROOT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
-        post(VorInfo::VorERROR, heading, why, "\n");
+        addFault(faults, {VorFault::VorINVALID_ROOT, severe, VorFault::VorEXPORT_CATEGORY}, why, this);
+        post(VorInfo::VorERROR, exportHeading, why, "\n");
         return 0;
     }
     if (!VorEntityFactory::initCount()) { // the managers are gone, and with them some of the content
         const char* const why = "The library is not started.";
-        addFault(faults, {VorFault::VorUNKNOWN_FAULT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
-        post(VorInfo::VorERROR, heading, why, "\n");
+        addFault(faults, {VorFault::VorUNKNOWN_FAULT, severe, VorFault::VorEXPORT_CATEGORY}, why, this);
+        post(VorInfo::VorERROR, exportHeading, why, "\n");
         return 0;
     }
     const RunningCall started;
     thread_local bool isRunning = false;
     if (isRunning) { // it would take content off the nodes that the other one is about to write
         const char* const why = "Another export runs. A callback can't begin one.";
-        addFault(faults, {VorFault::VorEXPORT_CB_FAULT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
-        post(VorInfo::VorERROR, heading, why, "\n");
+        addFault(faults, {VorFault::VorEXPORT_CB_FAULT, severe, VorFault::VorEXPORT_CATEGORY}, why, this);
+        post(VorInfo::VorERROR, exportHeading, why, "\n");
         return 0;
     }
     if (ImportRun::isFilling(*root)) { // files would get the half that is there
         const char* const why =
             "The node is still being read. A callback of the import can save it once all of it is there.";
-        addFault(faults, {VorFault::VorEXPORT_CB_FAULT, error, VorFault::VorEXPORT_CATEGORY}, why, root);
-        post(VorInfo::VorERROR, heading, why, "\n");
+        addFault(faults, {VorFault::VorEXPORT_CB_FAULT, severe, VorFault::VorEXPORT_CATEGORY}, why, root);
+        post(VorInfo::VorERROR, exportHeading, why, "\n");
         return 0;
     }
     const auto end = [](bool* running) { *running = false; };
@@ -141,8 +142,8 @@ int _VorCADExporter::exportToBuffer(VorHierarchy* root, unsigned char*& buffer, 
     if (bytes->size() <= INT_MAX) buffer = static_cast<unsigned char*>(std::malloc(bytes->size()));
     if (!buffer) {
         const char* const why = "Unable to allocate a buffer for the model.";
-        addFault(faults, {VorFault::VorBUFFER_WRITE_FAULT, error, VorFault::VorEXPORT_CATEGORY}, why, this);
-        post(VorInfo::VorERROR, heading, why, "\n");
+        addFault(faults, {VorFault::VorBUFFER_WRITE_FAULT, severe, VorFault::VorEXPORT_CATEGORY}, why, this);
+        post(VorInfo::VorERROR, exportHeading, why, "\n");
         return 0;
     }
     length = int(bytes->size());

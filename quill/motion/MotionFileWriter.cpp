@@ -123,7 +123,7 @@ void writeCompressed(ByteWriter& out, const MotionFile& file) {
     out.bytes = packed(plain.bytes);
 }
 
-const char* const heading = "VorMotionExporter::exportMotion()\n";
+const char* const writingHeading = "VorMotionExporter::exportMotion()\n";
 const char* const unwritten = "Error occured whilst writing motion\n";
 
 /// In the order of the file, each with what is said when it can't be written
@@ -168,11 +168,11 @@ bool MotionFile::save(const JtString& path) const {
         };
         if (format < section.first || format > section.last || succeeds(write)) continue;
         if (section.step) post(VorInfo::VorWARN, section.step, section.warning);
-        post(VorInfo::VorERROR, heading, section.error);
+        post(VorInfo::VorERROR, writingHeading, section.error);
         return false;
     }
     if (succeeds([&] { output->commit(); })) return true;
-    post(VorInfo::VorERROR, heading, unwritten);
+    post(VorInfo::VorERROR, writingHeading, unwritten);
     return false;
 }
 

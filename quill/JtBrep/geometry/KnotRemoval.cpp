@@ -70,10 +70,10 @@ class Rows {
 };
 
 /// A spline in one parameter. One of its points may be a whole row of control points.
-template <int n> class Spline {
+template <int n> class KnotRemover {
   public:
-    Spline(int degree, const double* knots_, int count, const double* points_, std::size_t pointsInRow,
-           const Reach<n>& reach)
+    KnotRemover(int degree, const double* knots_, int count, const double* points_, std::size_t pointsInRow,
+                const Reach<n>& reach)
         : knots(knots_, std::size_t(count) + degree + 1, 1),
           points(points_, count, pointsInRow * reach.dimension), _degree(degree),
           _row(pointsInRow * reach.dimension), _reach(reach) {
@@ -170,7 +170,7 @@ template <int n, class Nurbs> void simplifyCurve(Nurbs& curve, const JtFixedVec<
     curve.getBBox(low, high);
     const Reach<n> reach(tolerance, low, high, points, count, dimension);
     if (!(reach.leastWeight > 0)) return;
-    Spline<n> spline(degree, knots, count, points, 1, reach);
+    KnotRemover<n> spline(degree, knots, count, points, 1, reach);
     spline.simplify();
     curve.set(degree, spline.points.size(), spline.knots.closed().data(), spline.points.closed().data(),
               dimension);
@@ -209,11 +209,11 @@ void removeKnots(NURBSSurface<double>& surface, double tolerance) {
     const Reach<3> reach({half, half, half}, box.min, box.max, points, std::size_t(count[0]) * count[1],
                          dimension);
     if (!(reach.leastWeight > 0)) return;
-    Spline<3> alongV(degree[1], knots[1], count[1], points, count[0], reach);
+    KnotRemover<3> alongV(degree[1], knots[1], count[1], points, count[0], reach);
     alongV.simplify();
     count[1] = alongV.points.size();
-    Spline<3> alongU(degree[0], knots[0], count[0],
-                     transposed(alongV.points.closed(), count[0], dimension).data(), count[1], reach);
+    KnotRemover<3> alongU(degree[0], knots[0], count[0],
+                          transposed(alongV.points.closed(), count[0], dimension).data(), count[1], reach);
     alongU.simplify();
     count[0] = alongU.points.size();
     surface.set(degree[0], degree[1], count[0], count[1], alongU.knots.closed().data(),

@@ -15,7 +15,7 @@ namespace {
 enum Kind : int { NONE, NURBS, LINE, CIRCLE, ELLIPSE, ON_SURFACE, SEGMENT };
 enum SurfaceKind : int { PLANE = NURBS + 1, CYLINDER, CONE, SPHERE, TORUS, SPUN, SWEPT };
 
-void require(bool sound, std::source_location where = std::source_location::current()) {
+void requireSound(bool sound, std::source_location where = std::source_location::current()) {
     if (!sound) throwStdException(JtCORRUPT_FILE, where);
 }
 
@@ -133,7 +133,7 @@ template <class Geometry> bool putOrNone(GeometryWriter& out, const Geometry* ge
 template <class T> std::vector<T> getReals(GeometryReader& in, std::uint64_t count) {
     const std::span<const double> values = in.reals(count);
     if constexpr (sizeof(T) < sizeof(double))
-        for (double x : values) require(std::abs(x) <= std::numeric_limits<T>::max());
+        for (double x : values) requireSound(std::abs(x) <= std::numeric_limits<T>::max());
     return std::vector<T>(values.begin(), values.end());
 }
 
@@ -142,7 +142,7 @@ template <class F> void setChecked(F&& set) {
     try {
         set();
     } catch (const StdException& e) {
-        require(false, e.where());
+        requireSound(false, e.where());
     }
 }
 
@@ -178,7 +178,7 @@ template <class T> SharedPtr<Surface<T>> getNurbsSurface(GeometryReader& in) {
 
 template <class Class, class F> SharedPtr<Class> filled(F&& fill) {
     const auto object = make<Class>();
-    require(fill(*object));
+    requireSound(fill(*object));
     return object;
 }
 
@@ -194,11 +194,11 @@ template <class T> SharedPtr<XYZCurve<T>> getXYZCurve(GeometryReader& in, bool i
     case ELLIPSE:
         return filled<XYZEllipse<T>>([&](auto& c) { return roundFields(in, c, c.majRadius, c.minRadius); });
     }
-    require(!isProfile && (kind == NONE || kind == ON_SURFACE)); // so nothing nests without end
+    requireSound(!isProfile && (kind == NONE || kind == ON_SURFACE)); // so nothing nests without end
     if (kind == NONE) return {};
     const SharedPtr<Surface<T>> surface = in.surface<T>();
     const SharedPtr<UVCurve<T>> curve = in.uvCurve<T>();
-    require(surface && curve);
+    requireSound(surface && curve);
     return make<SPXYZCurve<T>>(surface, curve);
 }
 
@@ -248,9 +248,9 @@ StoredNumbers StoredNumbers::fromBytes(std::span<const std::uint8_t> bytes) {
         bytes = bytes.subspan(count * sizeof *values);
     };
     std::uint64_t numInts;
-    require(bytes.size() >= sizeof numInts);
+    requireSound(bytes.size() >= sizeof numInts);
     take(&numInts, 1);
-    require(numInts <= bytes.size() / 4 && (bytes.size() - numInts * 4) % 8 == 0);
+    requireSound(numInts <= bytes.size() / 4 && (bytes.size() - numInts * 4) % 8 == 0);
     StoredNumbers numbers;
     numbers.ints.resize(numInts);
     take(numbers.ints.data(), numbers.ints.size());
@@ -266,36 +266,36 @@ template <class T> bool GeometryWriter::surface(const Surface<T>* surface) {
 }
 
 std::uint32_t GeometryReader::word() {
-    require(!_ints.empty());
+    requireSound(!_ints.empty());
     return std::exchange(_ints, _ints.subspan(1))[0];
 }
 
 std::span<const double> GeometryReader::reals(std::uint64_t count) {
-    require(count <= _reals.size() && allFinite(_reals.first(count)));
+    requireSound(count <= _reals.size() && allFinite(_reals.first(count)));
     return std::exchange(_reals, _reals.subspan(count)).first(count);
 }
 
 void GeometryReader::operator()(float& value) {
     const double x = reals(1)[0];
-    require(std::abs(x) <= std::numeric_limits<float>::max());
+    requireSound(std::abs(x) <= std::numeric_limits<float>::max());
     value = float(x);
 }
 
 std::uint32_t GeometryReader::below(std::size_t limit) {
     const std::uint32_t value = word();
-    require(value < limit);
+    requireSound(value < limit);
     return value;
 }
 
 std::uint32_t GeometryReader::index(std::size_t size) {
     const std::uint32_t value = word();
-    require(value < size || value == 0xFFFFFFFF);
+    requireSound(value < size || value == 0xFFFFFFFF);
     return value;
 }
 
 std::uint32_t GeometryReader::count() { return below(std::min(_ints.size() + _reals.size(), mostPoints)); }
 
-void GeometryReader::finish() const { require(_ints.empty() && _reals.empty()); }
+void GeometryReader::finish() const { requireSound(_ints.empty() && _reals.empty()); }
 
 template <class T> SharedPtr<XYZCurve<T>> GeometryReader::xyzCurve() { return getXYZCurve<T>(*this, false); }
 
@@ -308,10 +308,10 @@ template <class T> SharedPtr<UVCurve<T>> GeometryReader::uvCurve() {
     each(*this, range[0], range[1], a, b);
     if (kind == CIRCLE) {
         const T radius = get<T>();
-        require(radius >= 0);
+        requireSound(radius >= 0);
         return make<UVCircle<T>>(a, b, radius, get<bool>(), range[0], range[1]);
     }
-    require(kind == LINE || kind == SEGMENT);
+    requireSound(kind == LINE || kind == SEGMENT);
     const auto line = kind == SEGMENT ? make<UVLine<T>>(a, b) : make<UVLine<T>>();
     if (kind == LINE)
         line->setStart(a), line->setDirection(b), line->setParamRange(range);
@@ -348,7 +348,7 @@ template <class T> SharedPtr<Surface<T>> GeometryReader::surface() {
         each(in, direction, size);
         return make<SweptSurface<T>>(getXYZCurve<T>(in, true), direction, size);
     default:
-        require(kind == NONE);
+        requireSound(kind == NONE);
         return {};
     }
 }

@@ -46,7 +46,7 @@ PrimFrame readFrame(JtBaseDataReader& in) {
 
 // Curves
 
-enum CurveKind : unsigned char { NURBS, LINE, CIRCLE };
+enum CurveKind : unsigned char { UV_NURBS, UV_LINE, UV_CIRCLE };
 
 // The knots at each end, which are all equal, stand there once.
 void writeNurbs(JtBaseDataStream& out, const NURBSUVCurve<double>& curve) {
@@ -77,30 +77,30 @@ PrimCurve readNurbs(JtBaseDataReader& in) {
 void writeCurve(JtBaseDataStream& out, const UVCurve<double>& curve) {
     const auto begin = [&](CurveKind kind) { out.write(static_cast<unsigned char>(kind)); };
     if (const auto* line = as<UVLine<double>>(&curve)) {
-        begin(LINE);
+        begin(UV_LINE);
         out.writeVec2d(line->start());
         out.writeVec2d(line->end());
     } else if (const auto* circle = as<UVCircle<double>>(&curve)) {
         JtVec2d range;
         circle->getParamRange(range.data());
-        begin(CIRCLE);
+        begin(UV_CIRCLE);
         for (const JtVec2d& pair : {circle->center, circle->refDir, range}) out.writeVec2d(pair);
         out.write(circle->radius);
         out.write(circle->winding);
     } else {
         const auto* nurbs = as<NURBSUVCurve<double>>(&curve);
         require(nurbs, JtWRITE);
-        begin(NURBS);
+        begin(UV_NURBS);
         writeNurbs(out, *nurbs);
     }
 }
 
 PrimCurve readCurve(JtBaseDataReader& in) {
     const unsigned char kind = in.readByte();
-    if (kind == NURBS) return readNurbs(in);
-    require(kind == LINE || kind == CIRCLE, JtCORRUPT_FILE);
+    if (kind == UV_NURBS) return readNurbs(in);
+    require(kind == UV_LINE || kind == UV_CIRCLE, JtCORRUPT_FILE);
     const JtVec2d first = in.readVec2d(), second = in.readVec2d();
-    if (kind == LINE) return make<UVLine<double>>(first, second);
+    if (kind == UV_LINE) return make<UVLine<double>>(first, second);
     const JtVec2d range = in.readVec2d();
     const double radius = in.readDouble();
     require(radius >= 0 && range[1] >= range[0] && (radius == 0 || std::abs(length(second) - 1) < roughly),

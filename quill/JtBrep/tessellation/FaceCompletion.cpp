@@ -151,7 +151,7 @@ void addOutlines(const Grid& grid, JtParaTessCntxThread& context, std::vector<Po
     }
 }
 
-using Triangle = std::array<PVVertex<float>, 3>;
+using Needle = std::array<PVVertex<float>, 3>;
 
 /// Whether a way from a corner leads clearly out of the region on the left of the path a, corner, b.
 bool leadsOut(const JtVec2f& a, const JtVec2f& corner, const JtVec2f& b, const JtVec2f& to) {
@@ -168,7 +168,7 @@ bool leadsOut(const JtVec2f& a, const JtVec2f& corner, const JtVec2f& b, const J
 /// space, `needles` get what lies between them, since neighbours have both.
 class LoopJoiner {
   public:
-    LoopJoiner(std::vector<Polygon>& loops, float near, std::vector<Triangle>& needles)
+    LoopJoiner(std::vector<Polygon>& loops, float near, std::vector<Needle>& needles)
         : _loops(loops), _near(near), _needles(needles) {}
 
     void run() {
@@ -209,7 +209,7 @@ class LoopJoiner {
 
     std::vector<Polygon>& _loops;
     const float _near;
-    std::vector<Triangle>& _needles;
+    std::vector<Needle>& _needles;
     std::vector<Place> _places;
     std::vector<PVVertex<float>*> _vertices;
     // Rings of vertices, and for each loop the one that it has gone into. Both are made for the first touch.
@@ -299,8 +299,8 @@ void LoopJoiner::writeLoops() {
     _loops = std::move(joined);
 }
 
-void writeNeedles(const std::vector<Triangle>& needles, JtParaTessCntxThread& context) {
-    for (const Triangle& needle : needles) {
+void writeNeedles(const std::vector<Needle>& needles, JtParaTessCntxThread& context) {
+    for (const Needle& needle : needles) {
         context.strips.resizeVertices(3);
         for (std::size_t i = 0; i < 3; ++i) context.strips.setVertex(i, needle[i]);
         context.strips.indices = {0, 1, 2};
@@ -632,7 +632,7 @@ bool BrepTessellation::completeFace(Index f, Worker& worker) {
     JtParaTessCntxThread& context = worker.context;
     context.startFace(f, _brep.isFaceReversed(f), face.rounding);
     std::vector<Polygon> loops = polygonsOf(f, worker);
-    std::vector<Triangle> needles;
+    std::vector<Needle> needles;
     // Some thirty steps between floats at the ends of the body: what a few evaluations lose
     LoopJoiner(loops, 2e-6f * _modelBox.diagonal(), needles).run();
     const bool untrimmed = _brep.numLoopsOnFace(f) == 0;

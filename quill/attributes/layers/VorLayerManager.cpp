@@ -22,9 +22,6 @@ namespace {
 
 _VorLayerManager* layerManager = nullptr;
 
-_VorLayerManager& impl(VorLayerManager& m) { return static_cast<_VorLayerManager&>(m); }
-const _VorLayerManager& impl(const VorLayerManager& m) { return static_cast<const _VorLayerManager&>(m); }
-
 bool isRefused(const char* heading, const char* what) {
     if (_VorLayerManager::isEnabled()) return false;
     post(VorInfo::VorWARN, heading, what, "VorEnvironment::LayerManagerEnable = 1\n");

@@ -67,3 +67,12 @@ class _VorLayerManager : public VorLayerManager, public _VorObservingEntity {
     std::unordered_map<JtString, quill::FindableList<VorLayerFilter*>> _filtersNamed;
     std::unordered_map<VorEntity*, quill::FindableList<VorLayer*>> _layersOfView;
 };
+
+namespace quill {
+
+inline _VorLayerManager& impl(VorLayerManager& manager) { return static_cast<_VorLayerManager&>(manager); }
+inline const _VorLayerManager& impl(const VorLayerManager& manager) {
+    return static_cast<const _VorLayerManager&>(manager);
+}
+
+} // namespace quill

@@ -13,10 +13,6 @@ using namespace quill;
 
 namespace {
 VorEntityPtr<_VorPropertyFilter> globalPropertyFilter;
-const _VorPropertyFilter& impl(const VorPropertyFilter& f) {
-    return static_cast<const _VorPropertyFilter&>(f);
-}
-_VorPropertyFilter& impl(VorPropertyFilter& f) { return static_cast<_VorPropertyFilter&>(f); }
 } // namespace
 
 void quill::initPropertyFilter() { globalPropertyFilter = new _VorPropertyFilter; }

@@ -22,3 +22,14 @@ class _VorPropertyFilter : public VorPropertyFilter {
     quill::FindableList<JtString, Itself> _keys; // each with "::" behind it
     bool _exclude = true;
 };
+
+namespace quill {
+
+inline _VorPropertyFilter& impl(VorPropertyFilter& filter) {
+    return static_cast<_VorPropertyFilter&>(filter);
+}
+inline const _VorPropertyFilter& impl(const VorPropertyFilter& filter) {
+    return static_cast<const _VorPropertyFilter&>(filter);
+}
+
+} // namespace quill

@@ -18,9 +18,6 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 
-_VorTexImage& impl(VorTexImage& t) { return static_cast<_VorTexImage&>(t); }
-const _VorTexImage& impl(const VorTexImage& t) { return static_cast<const _VorTexImage&>(t); }
-
 // Null for a type that doesn't exist: every operation then fails or does nothing.
 Jt::TexImage* coreOf(const VorTexImage& t) { return impl(t).texture(); }
 

@@ -18,9 +18,6 @@ namespace {
 using Faces = Jt::TexImage::Faces;
 using Locations = Jt::TexImage::Locations;
 
-_VorTexImage& impl(VorTexImage& t) { return static_cast<_VorTexImage&>(t); }
-const _VorTexImage& impl(const VorTexImage& t) { return static_cast<const _VorTexImage&>(t); }
-
 int refuse(VorInfo::Streams level, const char* heading, const char* why) {
     post(level, heading, why);
     return 0;

@@ -11,16 +11,16 @@ namespace {
 
 constexpr int maxSize = 65535; // what a description can hold
 
-int refuse(const char* heading, const char* why) {
+int refuseDescription(const char* heading, const char* why) {
     post(VorInfo::VorWARN, heading, why);
     return 0;
 }
 
 int checkPixels(int dataType, int format, const char* heading) {
     if (unsigned(dataType) > VorTexImageDescription::VorPXLDATA_TYPE_INT)
-        return refuse(heading, " Not a valid dataType \n");
+        return refuseDescription(heading, " Not a valid dataType \n");
     if (unsigned(format) > VorTexImageDescription::VorPXLFMT_BGRA)
-        return refuse(heading, " Not a valid format \n");
+        return refuseDescription(heading, " Not a valid format \n");
     return 1;
 }
 
@@ -30,11 +30,11 @@ bool isLevel(int level) { return level >= 0 && level < JtImageDescriptor::maxLev
 int checkSizes(int numDimensions, int x, int y) {
     const char* heading = " VorTexImageDescription::setImageDimensions: \n";
     if (numDimensions != 1 && numDimensions != 2)
-        return refuse(heading, " Valid value for numDimensions are 1 and 2 \n");
-    if (x < 1) return refuse(heading, " X_size cannot be less than 1 \n");
-    if (numDimensions == 2 && y < 1) return refuse(heading, " Y_size cannot be less than 1\n");
+        return refuseDescription(heading, " Valid value for numDimensions are 1 and 2 \n");
+    if (x < 1) return refuseDescription(heading, " X_size cannot be less than 1 \n");
+    if (numDimensions == 2 && y < 1) return refuseDescription(heading, " Y_size cannot be less than 1\n");
     if (x > maxSize || (numDimensions == 2 && y > maxSize))
-        return refuse(heading, " Sizes cannot be more than 65535 \n");
+        return refuseDescription(heading, " Sizes cannot be more than 65535 \n");
     return 1;
 }
 
@@ -56,14 +56,14 @@ bool _VorTexImageDescription::fitsPixels() const {
 
 bool _VorTexImageDescription::loadFromFile(const VorString& fileName) {
     const char* heading = "VorEntityFactory::createTexImageDescription( )\n";
-    if (fileName.isEmpty()) return refuse(heading, "Cannot create from empty file name.\n");
+    if (fileName.isEmpty()) return refuseDescription(heading, "Cannot create from empty file name.\n");
     bool ok = false;
     try {
         if (g_pInstanceJtImageIOMgr) g_pInstanceJtImageIOMgr->loadImage(utf8(fileName), _image, ok);
     } catch (const Jt::StdException&) {
         ok = false;
     }
-    if (!ok) return refuse(heading, "Cannot load file.\n");
+    if (!ok) return refuseDescription(heading, "Cannot load file.\n");
     _descriptor = _given = _image.description();
     return true;
 }
@@ -85,23 +85,23 @@ int VorTexImageDescription::getShareImageFlag(int& flag) const {
 int VorTexImageDescription::setNumBorderPixels(int numBorderPixels) {
     Call call(this, className, "setNumBorderPixels");
     if (call) call.in("numBorderPixels", numBorderPixels);
-    return call.status(refuse("VorTexImageDescription::setNumBorderPixels( )\n",
-                              "Reading and writing borders is no longer supported\n"));
+    return call.status(refuseDescription("VorTexImageDescription::setNumBorderPixels( )\n",
+                                         "Reading and writing borders is no longer supported\n"));
 }
 
 int VorTexImageDescription::getNumBorderPixels(int& numBorderPixels) const {
     Call call(this, className, "getNumBorderPixels");
     if (call) call.out("numBorderPixels", numBorderPixels);
-    return call.status(refuse("VorTexImageDescription::getNumBorderPixels( )\n",
-                              "Reading and writing borders is no longer supported\n"));
+    return call.status(refuseDescription("VorTexImageDescription::getNumBorderPixels( )\n",
+                                         "Reading and writing borders is no longer supported\n"));
 }
 
 int VorTexImageDescription::setRowAlignment(int alignment) {
     Call call(this, className, "setRowAlignment");
     if (call) call.in("alignment", alignment);
     if (!isAlignment(alignment))
-        return call.status(
-            refuse(" _VorTexImageDescription::setRowAlignment : \n", " Valid values are 1,2,4 and 8 \n"));
+        return call.status(refuseDescription(" _VorTexImageDescription::setRowAlignment : \n",
+                                             " Valid values are 1,2,4 and 8 \n"));
     impl(*this)._descriptor.rowAlignment = alignment;
     return call.status(1);
 }
@@ -182,8 +182,9 @@ int VorTexImageDescription::setImageDataPtr(int mipMaps, void* imagePtr) {
     Call call(this, className, "setImageDataPtr");
     if (call) call.in("mipMaps", mipMaps), call.in("imagePtr", imagePtr);
     const char* heading = "VorTexImageDescription::setImageDataPtr: \n";
-    if (!imagePtr) return call.status(refuse(heading, " image data is not valid \n"));
-    if (!isLevel(mipMaps)) return call.status(refuse(heading, " invalid MipMips index supplied\n"));
+    if (!imagePtr) return call.status(refuseDescription(heading, " image data is not valid \n"));
+    if (!isLevel(mipMaps))
+        return call.status(refuseDescription(heading, " invalid MipMips index supplied\n"));
     _VorTexImageDescription& self = impl(*this);
     if (self._image.pixels().empty() && self._descriptor.levels[mipMaps] != imagePtr)
         self._given.levels[mipMaps] = nullptr; // that texture may be gone, and its memory the host's
@@ -195,8 +196,8 @@ int VorTexImageDescription::getImageDataPtr(int mipMaps, void*& imagePtr) const 
     Call call(this, className, "getImageDataPtr");
     if (call) call.in("mipMaps", mipMaps), call.out("imagePtr", imagePtr);
     if (!isLevel(mipMaps))
-        return call.status(
-            refuse("VorTexImageDescription::getImageDataPtr: \n", " invalid MipMips index supplied\n"));
+        return call.status(refuseDescription("VorTexImageDescription::getImageDataPtr: \n",
+                                             " invalid MipMips index supplied\n"));
     imagePtr = impl(*this).descriptor().levels[mipMaps];
     return call.status(1);
 }

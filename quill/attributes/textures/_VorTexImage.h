@@ -28,3 +28,12 @@ class _VorTexImage : public VorTexImage, public _VorAttrib {
     float _translation[2] = {0, 0}, _scale[2] = {1, 1}, _center[2] = {0, 0};
     float _rotation = 0; // in degrees
 };
+
+namespace quill {
+
+inline _VorTexImage& impl(VorTexImage& texture) { return static_cast<_VorTexImage&>(texture); }
+inline const _VorTexImage& impl(const VorTexImage& texture) {
+    return static_cast<const _VorTexImage&>(texture);
+}
+
+} // namespace quill

@@ -172,12 +172,12 @@ Jt::SharedPtr<JtBrep> _VorBrep::facesAsTheyAre() const {
 
 namespace {
 
-const char* const heading = "_VorBrep::convertToJtBrep\n";
+const char* const conversionHeading = "_VorBrep::convertToJtBrep\n";
 
 } // namespace
 
 void _VorBrep::convertToJtBrep(VorHierarchy* part, VorEntityList* faults) {
-    post(VorInfo::VorDEBUG, heading, "entering..\n");
+    post(VorInfo::VorDEBUG, conversionHeading, "entering..\n");
     loadJtBrep();
     if (!_counted) countEntities();
     convertWires(part);
@@ -187,11 +187,11 @@ void _VorBrep::convertToJtBrep(VorHierarchy* part, VorEntityList* faults) {
     }
     if (isCoreCurrent()) return;
 
-    post(VorInfo::VorDEBUG, heading, "Processing surface data..\n");
+    post(VorInfo::VorDEBUG, conversionHeading, "Processing surface data..\n");
     for (int face : convertFaces()) {
         const std::string text = describeFace(*_core.brep, face) +
                                  " has geometry that is incomplete or not finite. That is left out.";
-        post(VorInfo::VorWARN, heading, text, "\n");
+        post(VorInfo::VorWARN, conversionHeading, text, "\n");
         addFault(faults,
                  {VorFault::VorJtBREP_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
                  text.c_str(), part, face, this);
@@ -216,7 +216,7 @@ std::vector<int> _VorBrep::convertFaces() {
 void _VorBrep::convertWires(VorHierarchy* part) {
     _jtWFRep.reset();
     if (!hasWires()) return;
-    post(VorInfo::VorDEBUG, heading, "Processing wire data..\n");
+    post(VorInfo::VorDEBUG, conversionHeading, "Processing wire data..\n");
     _jtWFRep = Jt::make<JtWFRep>();
     std::unordered_set<int> ids;
     int lastId = -1;

@@ -20,7 +20,6 @@ using namespace quill;
 
 namespace {
 
-constexpr auto warning = VorInfo::VorWARN;
 constexpr FaultKind meshFault{VorFault::VorJtBREP_TESSELLATION_FAULT, VorFault::VorWARNING_SEVERITY,
                               VorFault::VorEXPORT_CATEGORY};
 constexpr std::uint64_t plainBindings = 0x4A, texturedBindings = 0x24A;
@@ -32,8 +31,8 @@ JtBrepTessellator& sharedTessellator() {
     return one;
 }
 
-template <class... Text> int refuse(const Text&... text) {
-    post(warning, text...);
+template <class... Text> int refuseMesh(const Text&... text) {
+    post(VorInfo::VorWARN, text...);
     return 0;
 }
 
@@ -68,7 +67,7 @@ Jt::SharedPtr<JtBrep> withoutSmallHoles(const Jt::SharedPtr<JtBrep>& brep, doubl
     simplifier.setSolidHoleFraction(fraction);
     simplifier.setSheetHoleFraction(fraction);
     if (Jt::SharedPtr<JtBrep> simpler; simplifier.apply(brep.get(), simpler)) return simpler;
-    post(warning, heading, "Could not run JtBrepSimplifier.\n");
+    post(VorInfo::VorWARN, heading, "Could not run JtBrepSimplifier.\n");
     return brep;
 }
 
@@ -107,7 +106,7 @@ int _VorBrep::tessellate(const Jt::SharedPtr<JtBrep>& given, const VorTessParams
                          std::vector<VorEntityPtr<VorTriStripSet>>& out, VorEntity* context,
                          VorEntityList* faults, LostFaces* lost) const {
     out.clear();
-    if (!given) return refuse(heading, "JtBrep is not generated.  Call convertToJtBrep() first!\n");
+    if (!given) return refuseMesh(heading, "JtBrep is not generated.  Call convertToJtBrep() first!\n");
     for (Finished& ready : _finished)
         if (given == _core.brep && !ready.sets.empty() && *ready.level == params) {
             out = std::exchange(ready.sets, {});
@@ -126,7 +125,7 @@ int _VorBrep::tessellate(const Jt::SharedPtr<JtBrep>& given, const VorTessParams
     for (int b = 0; b < buckets.size(); ++b)
         for (unsigned face : bucketAt(buckets, b).faceIds()) {
             if (!brep->getFaceByTag(int(face))) {
-                post(warning, heading, "Face tag in color bucket no longer valid, removing.\n");
+                post(VorInfo::VorWARN, heading, "Face tag in color bucket no longer valid, removing.\n");
                 continue;
             }
             slotOfFace[face] = b;
@@ -153,10 +152,10 @@ int _VorBrep::tessellate(const Jt::SharedPtr<JtBrep>& given, const VorTessParams
         const std::string text = lost->textOf(int(face), describeFace(*brep, int(face)),
                                               from && brep->surface(from->surfaceIndex()));
         if (text.empty()) continue;
-        post(warning, heading, text, "\n");
+        post(VorInfo::VorWARN, heading, text, "\n");
         addFault(faults, meshFault, text.c_str(), context, int(face));
     }
-    if (!done) return refuse(heading, "Tessellation failed.\n");
+    if (!done) return refuseMesh(heading, "Tessellation failed.\n");
 
     for (int b = 0; b < std::ssize(sets); ++b) {
         if (!sets[b]) continue;
@@ -206,13 +205,16 @@ int VorBrep::tessellate(VorTessParams* params, VorEntityList*& tessResult) {
         call.out("tessResult", tessResult);
     }
     if (std::exchange(tessResult, nullptr))
-        post(warning, "VorBrep::tessellate - Return pointer is non-NULL.  We may be leaking memory.\n");
-    if (!params) return call.status(refuse("VorBrep::tessellate - No tessellation parameters provided.\n"));
+        post(VorInfo::VorWARN,
+             "VorBrep::tessellate - Return pointer is non-NULL.  We may be leaking memory.\n");
+    if (!params)
+        return call.status(refuseMesh("VorBrep::tessellate - No tessellation parameters provided.\n"));
     if (!VorEntityFactory::initCount())
-        return call.status(refuse("VorBrep::tessellate - No surface tessellater initialized.\n"));
+        return call.status(refuseMesh("VorBrep::tessellate - No surface tessellater initialized.\n"));
     _VorBrep& self = impl(*this);
     self.convertToJtBrep(nullptr);
-    if (!self.jtBrep()) return call.status(refuse("VorBrep::tessellate - Failed to generate the JtBrep.\n"));
+    if (!self.jtBrep())
+        return call.status(refuseMesh("VorBrep::tessellate - Failed to generate the JtBrep.\n"));
     std::vector<VorEntityPtr<VorTriStripSet>> sets;
     if (!self.tessellate(self.jtBrep(), *params, sets)) return call.status(0);
 
@@ -235,7 +237,7 @@ int VorFace::tessellate(VorTessParams* tessParams, VorTriStripSet*& tessResult) 
     }
     tessResult = nullptr;
     if (!tessParams)
-        return call.status(refuse("VorFace::tessellate - Must provide tessellation parameters.\n"));
+        return call.status(refuseMesh("VorFace::tessellate - Must provide tessellation parameters.\n"));
     JtBrepTessParams tolerances;
     inner(*tessParams).copyToBrepTessParamsNegTol(tolerances);
     const Jt::SharedPtr<JtBrep> brep = _VorBrep::convertFace(*this);
@@ -243,7 +245,7 @@ int VorFace::tessellate(VorTessParams* tessParams, VorTriStripSet*& tessResult) 
     JtBrepTessellator tessellator;
     tessellator.setBrep(brep);
     if (!tessellator.tessellate(brep->face(0), tolerances, set.get()))
-        return call.status(refuse("VorFace::tessellate - Could not tessellate face.\n"));
+        return call.status(refuseMesh("VorFace::tessellate - Could not tessellate face.\n"));
     tessResult = shapeOf(set.get()).handOut();
     return call.status(1);
 }
@@ -252,7 +254,7 @@ int quill::tessellateCurve(const VorTessParams* params, JtBrepXYZCurve* curve,
                            VorEntityPtr<VorLineStripSet>& set, VorEntity* context, VorEntityList* faults) {
     const auto fail = [&](const char* why, const FaultContext& where = {}, VorEntity* second = nullptr) {
         addFault(faults, meshFault, why, context, where, second);
-        return refuse(heading, why, "\n");
+        return refuseMesh(heading, why, "\n");
     };
     if (!curve) return fail("Must provide an xyzCurve to tessellate.");
     if (!params) return fail("Must provide tessellation parameters.");
@@ -284,7 +286,7 @@ int quill::singleWireTessellate(VorEntity* brep, VorWire& wire, const VorTessPar
     const auto fail = [&](const char* fault, const char* why, VorEntity* first, VorEntity* second) {
         addFault(faults, {VorFault::VorWIREFRAME_FAULT, meshFault.severity, meshFault.category}, fault, first,
                  {}, second);
-        return refuse("_VorBrep::singleWireTessellate\n", why);
+        return refuseMesh("_VorBrep::singleWireTessellate\n", why);
     };
     VorXYZCurve* curve = nullptr;
     if (!wire.getCurve(curve) || !curve)
@@ -303,7 +305,7 @@ int VorEdge::tessellate(VorTessParams* params, VorLineStripSet*& tessResult) con
         call.in("params", params);
         call.out("tessResult", tessResult);
     }
-    const auto say = [](const char* why) { return refuse("_VorEdge::tessellate\n", why); };
+    const auto say = [](const char* why) { return refuseMesh("_VorEdge::tessellate\n", why); };
     if (std::exchange(tessResult, nullptr))
         say("TessResult was passed in with a non-NULL value.  We might be leaking memory!\n");
     if (!params) return call.status(say("Must provide tessellation parameters.\n"));

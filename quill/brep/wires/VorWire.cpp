@@ -12,7 +12,7 @@ using namespace quill;
 
 namespace {
 
-constexpr auto error = VorInfo::VorERROR, warning = VorInfo::VorWARN;
+constexpr auto error = VorInfo::VorERROR;
 
 template <class... Text> int refuse(VorInfo::Streams level, const Text&... text) {
     post(level, text...);
@@ -46,13 +46,13 @@ Jt::SharedPtr<JtLineStyle> _VorWire::lineStyle() const {
     const char* const heading = "_VorBrep - _setLineDrawStyle\n";
     const auto style = Jt::make<JtLineStyle>();
     if (type <= VorSOLID || type > VorRAILWAY)
-        post(warning, heading, "Invalid line type was specified\n");
+        post(VorInfo::VorWARN, heading, "Invalid line type was specified\n");
     else // the core counts three of them in another order
         style->setLineType(
             type == VorCENTER_DASHED ? 6 : type + (type == VorCENTER_DASHED_DASHED || type == VorINVISIBLE));
     const float widths[] = {3, 1, 2, customWidth > 0 ? customWidth : 2};
     if (width < VorTHICK || width > VorCUSTOM)
-        post(warning, heading, "Invalid line width was specified\n");
+        post(VorInfo::VorWARN, heading, "Invalid line width was specified\n");
     else
         style->setLineWidth(widths[width - VorTHICK]);
     return style;
@@ -93,13 +93,13 @@ int VorWire::getCurve(VorCurve*& theCurve) {
     theCurve = nullptr;
     if (!self.analytic && !self.nurbs)
         return call.status(
-            refuse(warning, "_VorWire::getCurve( VorCurve * &TheCurve )\n", "No NURBS curve.\n"));
+            refuse(VorInfo::VorWARN, "_VorWire::getCurve( VorCurve * &TheCurve )\n", "No NURBS curve.\n"));
     if (VorAnalyticCurve * found; !self.analytic && VorAnalyticCurve::getCurve(self.nurbs, found) && found) {
         self.analytic = found;
         self.derived = _VorWire::Derived::analytic;
         found->unref();
         if (found->type() != self.nurbs->type())
-            post(warning, "The detected Analytic curve type is ", nameOf(found->type()),
+            post(VorInfo::VorWARN, "The detected Analytic curve type is ", nameOf(found->type()),
                  "\nThe Specified curve type is ", nameOf(self.nurbs->type()), "\n");
     }
     theCurve = self.analytic ? static_cast<VorCurve*>(self.analytic) : self.nurbs;
@@ -157,14 +157,14 @@ int VorWire::getProp(int index, VorString& key, VorProperty*& prop) const {
         call.out("prop", prop);
     }
     return call.status(impl(*this).properties.getProp(index, key, prop) ||
-                       refuse(warning, "_VorWire::getProp()\n", "Property getByIndex() failed.\n"));
+                       refuse(VorInfo::VorWARN, "_VorWire::getProp()\n", "Property getByIndex() failed.\n"));
 }
 
 int VorWire::deleteProp(int index) {
     Call call(this, className, "deleteProp");
     if (call) call.in("index", index);
     return call.status(impl(*this).properties.deleteProp(index) ||
-                       refuse(warning, "_VorWire::deleteProp()\n", "Index out of range.\n"));
+                       refuse(VorInfo::VorWARN, "_VorWire::deleteProp()\n", "Index out of range.\n"));
 }
 
 int VorWire::deleteProp(const VorString& key) {
@@ -176,7 +176,7 @@ int VorWire::deleteProp(const VorString& key) {
     return call.status(
         properties.deleteProp(key) ||
         properties.deleteProp(toVorString(mark == text.npos ? text + "::" : text.substr(0, mark))) ||
-        refuse(warning, "_VorWire::deleteProp()\n", "searchByKey() failed.\n"));
+        refuse(VorInfo::VorWARN, "_VorWire::deleteProp()\n", "searchByKey() failed.\n"));
 }
 
 // How it is shown
@@ -194,7 +194,7 @@ int VorWire::getName(VorString& name) const {
     Call call(this, className, "getName");
     if (call) call.out("name", name);
     name = impl(*this).name;
-    return call.status(!name.isEmpty() || refuse(warning, "Wire frame has no name\n"));
+    return call.status(!name.isEmpty() || refuse(VorInfo::VorWARN, "Wire frame has no name\n"));
 }
 
 int VorWire::setVisibility(int visibility) {
@@ -231,11 +231,12 @@ int VorWire::setDrawStyle(lineType type, lineWidth width, float customWidth) {
     }
     const char* const heading = "VorWire::setDrawStyle( )\n";
     if (width == VorCUSTOM && !(customWidth > 0))
-        return call.status(refuse(warning, heading,
+        return call.status(refuse(VorInfo::VorWARN, heading,
                                   "VorCUSTOM lineWidth must accompany customWidth > 0.0f.\n",
                                   "Failed setting customWidth.\n"));
     if (width != VorCUSTOM && customWidth > 0)
-        post(warning, heading, "lineWidth not set to VorCUSTOM.\n", "Ignoring supplied customWidth.\n");
+        post(VorInfo::VorWARN, heading, "lineWidth not set to VorCUSTOM.\n",
+             "Ignoring supplied customWidth.\n");
     _VorWire& self = impl(*this);
     self.type = type;
     self.width = width;

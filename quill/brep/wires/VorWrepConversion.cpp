@@ -13,7 +13,6 @@ using namespace quill;
 
 namespace {
 
-constexpr auto warning = VorInfo::VorWARN, debug = VorInfo::VorDEBUG;
 const char* const creatingWire = "creating JtWrepWire hierarchy...\n";
 
 /// What is amiss is told and left as it is; the others are not to suffer from it.
@@ -22,7 +21,7 @@ class Conversion {
     const Jt::SharedPtr<JtWrep> core = Jt::make<JtWrep>();
 
     bool add(const _VorHarness& from) {
-        post(debug, "_VorHarness::_ensureJtHarness\n", "creating JtWrepHarness hierarchy...\n");
+        post(VorInfo::VorDEBUG, "_VorHarness::_ensureJtHarness\n", "creating JtWrepHarness hierarchy...\n");
         JtWrepHarness* harness;
         core->newHarnessOnWrep(harness);
         harness->setTag(from.ownTag);
@@ -36,7 +35,7 @@ class Conversion {
   private:
     bool add(JtWrepHarness* harness, const _VorBundle& from) {
         const auto say = [](const char* text) {
-            return post(warning, "_VorBundle::_ensureJtBundle\n", text), false;
+            return post(VorInfo::VorWARN, "_VorBundle::_ensureJtBundle\n", text), false;
         };
         if (!_bundles.try_emplace(&from, core->numBundlesOnHarness(harness) + 1).second)
             return !say("JtWrepBundle already defined...\n");
@@ -66,7 +65,7 @@ class Conversion {
         const char* const heading = "_VorPoint::_ensureJtWrepNode\n";
         JtWrepNode*& node = _nodes[&point];
         if (!node) {
-            post(debug, heading, "creating JtWrepNode...\n");
+            post(VorInfo::VorDEBUG, heading, "creating JtWrepNode...\n");
             core->newNodeOnHarness(harness, node);
             node->setTag(point.tag());
             std::shared_ptr<JtBrepPoint> place;
@@ -74,20 +73,20 @@ class Conversion {
             point.get(place->x, place->y, place->z);
             core->setPointOnNode(node, place);
         } else {
-            post(warning, heading, "JtWrepNode already defined...\n");
+            post(VorInfo::VorWARN, heading, "JtWrepNode already defined...\n");
         }
         return node;
     }
 
     bool add(JtWrepHarness* harness, const _VorWrepWire& from) {
-        post(warning, "_VorWrepWire::_ensureJtWrepWire\n", creatingWire);
+        post(VorInfo::VorWARN, "_VorWrepWire::_ensureJtWrepWire\n", creatingWire);
         JtWrepWire* wire;
         core->newWireOnHarness(harness, wire);
         wire->setTag(from.ownTag);
         wire->setMultiplicity(from.multiplicity);
         bool isComplete = true;
         for (const VorSegment& segment : from.segments) {
-            post(warning, "_VorSegment::_ensureJtSegment\n", creatingWire);
+            post(VorInfo::VorWARN, "_VorSegment::_ensureJtSegment\n", creatingWire);
             const auto found = _bundles.find(impl(segment).bundle);
             JtWrepSegment* piece;
             core->newSegmentOnWire(wire, piece);
@@ -107,7 +106,7 @@ class Conversion {
 } // namespace
 
 Jt::SharedPtr<JtWrep> _VorWrep::convertToJtWrep(VorHierarchy& part, VorEntityList* faults) const {
-    post(debug, "_VorWrep::_ensureJtWrep\n", "creating JtWrep hierarchy...\n");
+    post(VorInfo::VorDEBUG, "_VorWrep::_ensureJtWrep\n", "creating JtWrep hierarchy...\n");
     const char* const heading = "_VorWrep::convertToJtWrep\n";
     Conversion conversion;
     conversion.core->setTag(ownTag);
@@ -115,12 +114,12 @@ Jt::SharedPtr<JtWrep> _VorWrep::convertToJtWrep(VorHierarchy& part, VorEntityLis
     for (const VorHarness& harness : harnesses) isComplete &= conversion.add(impl(harness));
     if (!isComplete) {
         const std::string text = "The wire harness of part '" + utf8(part.name()) + "' is incomplete.";
-        post(warning, heading, text, "\n");
+        post(VorInfo::VorWARN, heading, text, "\n");
         addFault(faults,
                  {VorFault::VorWIREFRAME_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
                  text.c_str(), &part, part.name());
     }
-    post(debug, heading, "entering..\n");
+    post(VorInfo::VorDEBUG, heading, "entering..\n");
     return conversion.core;
 }
 

@@ -13,17 +13,17 @@
 namespace quill {
 namespace {
 
-using Legend = _VorCaeResultQuantityStepLegend;
-using Array = _VorCaeResultQuantityArray;
+using LegendData = _VorCaeResultQuantityStepLegend;
+using ArrayData = _VorCaeResultQuantityArray;
 
-constexpr Word<VorCaeManager::Scale> scales[] = {{Legend::VorCAE_SCALE_LINEAR, "Linear"},
-                                                 {Legend::VorCAE_SCALE_CUSTOM, "Customized"}};
+constexpr Word<VorCaeManager::Scale> scales[] = {{LegendData::VorCAE_SCALE_LINEAR, "Linear"},
+                                                 {LegendData::VorCAE_SCALE_CUSTOM, "Customized"}};
 constexpr const char* customValuesKey = "Customized Internal Values";
 constexpr const char* olderCustomValuesKey = "Customized internal Values";
 
 // Writing
 
-JSONObject globalEntry(const Legend& legend, const VorString& title) {
+JSONObject globalEntry(const LegendData& legend, const VorString& title) {
     return jsonObject({{"Title", jsonText(title)},
                        {"Color Ramp", jsonNumbers(legend.colorRamp)},
                        {"Deformation Scale Factor", legend.deformScaleFactor},
@@ -31,7 +31,7 @@ JSONObject globalEntry(const Legend& legend, const VorString& title) {
                        {"Point Size", double(legend.pointSize)}});
 }
 
-JSONObject localEntry(const Legend& legend) {
+JSONObject localEntry(const LegendData& legend) {
     JSONObject entry = jsonObject(
         {{"Scale", wordOf(scales, legend.scale, "")}, {"Color Ramp", jsonNumbers(legend.colorRamp)}});
     if (legend.min != 0 || legend.max != 0) {
@@ -43,7 +43,7 @@ JSONObject localEntry(const Legend& legend) {
 }
 
 /// Null for a legend that the document has a place for. One that it can't hold must not cost all others.
-const char* faultOf(const Legend& legend) {
+const char* faultOf(const LegendData& legend) {
     const auto isFinite = [](double number) { return std::isfinite(number); };
     if (!legend.global && legend.description == "GUID")
         return "A legend described as \"GUID\" cannot be written.  Skipping...";
@@ -56,10 +56,10 @@ const char* faultOf(const Legend& legend) {
 }
 
 /// The local legends stand beside the GUID, each under its description.
-JSONObject arrayEntry(const _VorCaeResultStep::Entry& held, const std::string& guid, const Legend*& global,
-                      VorEntityList* faults) {
+JSONObject arrayEntry(const _VorCaeResultStep::Entry& held, const std::string& guid,
+                      const LegendData*& global, VorEntityList* faults) {
     JSONObject entry = jsonObject({{"GUID", guid}});
-    for (const Legend* legend : held.legends)
+    for (const LegendData* legend : held.legends)
         if (const char* fault = faultOf(*legend))
             report(faults, {"VorCADExporter::exportJt( )", VorFault::VorCAE_INVALID_LEGEND_DATA}, fault);
         else if (legend->global)
@@ -72,13 +72,13 @@ JSONObject arrayEntry(const _VorCaeResultStep::Entry& held, const std::string& g
 // Reading. A bad member is reported and has its default.
 
 /// Every part repeats all legends, which is no clash.
-bool holdsEqual(const _VorCaeResultStep& step, const Array& array, const Legend& legend) {
-    const auto says = [](const Legend& each) {
+bool holdsEqual(const _VorCaeResultStep& step, const ArrayData& array, const LegendData& legend) {
+    const auto says = [](const LegendData& each) {
         return std::tie(each.global, each.description, each.scale, each.colorRamp, each.customValues,
                         each.min, each.max);
     };
     const auto* entry = entityAt(step.entries(), indexOf(step.entries(), &array));
-    const Legend* held =
+    const LegendData* held =
         entry ? entityAt(entry->legends, entry->legends.find(core(legend.description))) : nullptr;
     return held && says(*held) == says(legend);
 }
@@ -117,7 +117,7 @@ class LegendReader {
         const double arrows = entry.number("Arrow Scale Factor").value_or(1);
         auto* legend = _manager.createCaeResultQuantityStepGlobalLegend(ramp.data(), countOf(ramp),
                                                                         deformation, arrows, pointSize);
-        if (legend) _global = static_cast<Legend*>(legend);
+        if (legend) _global = static_cast<LegendData*>(legend);
         return legend;
     }
 
@@ -130,10 +130,10 @@ class LegendReader {
                 for (std::size_t i = 0; i < std::min(most, step->entries().size()); ++i) {
                     _VorCaeResultStep::Entry& entry = *step->entries()[i];
                     if (entry.legends.contains(JtString())) continue;
-                    const std::vector<Legend*> others(entry.legends.begin(), entry.legends.end());
+                    const std::vector<LegendData*> others(entry.legends.begin(), entry.legends.end());
                     entry.legends.clear();
                     step->append(entry, *_global); // the first of them
-                    for (Legend* legend : others) entry.legends.push_back(legend);
+                    for (LegendData* legend : others) entry.legends.push_back(legend);
                     return true;
                 }
         return false;
@@ -159,7 +159,7 @@ class LegendReader {
     }
 
     void readLocalLegend(const JSONValue& object, const VorString& description, _VorCaeResultStep& step,
-                         Array& array) {
+                         ArrayData& array) {
         const JsonMembers entry(object, [&](std::string_view key) {
             reportStepLegendProblem(key == olderCustomValuesKey ? customValuesKey : key.data(), &step,
                                     &array);
@@ -171,12 +171,12 @@ class LegendReader {
         };
         const double min = limit("Min"), max = limit("Max");
         std::vector<double> custom; // a linear legend keeps the values that it doesn't use
-        if (scale == Legend::VorCAE_SCALE_CUSTOM || entry.has(customValuesKey))
+        if (scale == LegendData::VorCAE_SCALE_CUSTOM || entry.has(customValuesKey))
             custom = entry.numbers(entry.has(customValuesKey) ? customValuesKey : olderCustomValuesKey);
         auto* legend = _manager.createCaeResultQuantityStepLocalLegend(
             scale, ramp.data(), countOf(ramp), description, custom.data(), countOf(custom), min, max);
         if (!legend) return;
-        if (holdsEqual(step, array, *static_cast<Legend*>(legend)) ||
+        if (holdsEqual(step, array, *static_cast<LegendData*>(legend)) ||
             !step.addResultQuantityStepLegend(&array, legend))
             _manager.legends.destroy(legend);
     }
@@ -202,14 +202,14 @@ class LegendReader {
     _VorCaeManager& _manager;
     const ResultsRead& _results;
     VorEntityList* const _faults;
-    Legend* _global = nullptr; // made, and not yet on an array
+    LegendData* _global = nullptr; // made, and not yet on an array
 };
 
 } // namespace
 
 JSONArray writeLegendDocument(const _VorCaeManager& manager, const FieldNames& fields,
                               VorEntityList* faults) {
-    const Legend* global = nullptr;
+    const LegendData* global = nullptr;
     JSONArray steps, document;
     for (const auto& step : manager.steps) {
         JSONArray arrays;

@@ -18,13 +18,13 @@ using namespace quill;
 namespace {
 
 using Header = _VorCaeManager::Header;
-using Array = _VorCaeResultQuantityArray;
-using Field = Jt::SharedPtr<Jt::AuxVertexField>;
+using ArrayData = _VorCaeResultQuantityArray;
+using FieldPtr = Jt::SharedPtr<Jt::AuxVertexField>;
 
 constexpr CaeReport invalidData{caeImporter, VorFault::VorCAE_INVALID_DATA};
 
-Field fieldNamed(const ShapeRecords& records, const VorString& guid) {
-    Field field;
+FieldPtr fieldNamed(const ShapeRecords& records, const VorString& guid) {
+    FieldPtr field;
     if (records.mesh) findAuxFieldByGuidText(records.mesh->vtxRecPool().get(), core(guid), field);
     return field;
 }
@@ -158,7 +158,7 @@ class ResultsReader {
             const std::size_t components = header->components();
             const auto isKnownAs = [&](const ShapeRecords::Claim& claim, bool other) {
                 return std::ranges::any_of(*known->second, [&](const _VorCaeResultStep* step) {
-                    return step->findArray(header->hash, [&](const Array& each) {
+                    return step->findArray(header->hash, [&](const ArrayData& each) {
                         const double* const values =
                             &each.header == header ? each.valuesOf(claim.id) : nullptr;
                         return values && (other || std::equal(values, values + components,
@@ -189,7 +189,7 @@ class ResultsReader {
                        {}, &_part, records.shape);
                 continue;
             }
-            const Field field =
+            const FieldPtr field =
                 fieldNamed(records, JsonMembers(item, _reportData).text("GUID").value_or(VorString()));
             const std::int32_t* numbers = field ? field->ints(0) : nullptr;
             if (!numbers) continue;
@@ -264,7 +264,7 @@ class ResultsReader {
 
     bool readResultEntries(const JSONArray& entries) {
         forEachField(entries, _reportArray, [this](const StepOfField& field) {
-            if (Array* array = arrayOf(field.step, field.guid, field.header))
+            if (ArrayData* array = arrayOf(field.step, field.guid, field.header))
                 readValues(*array, field.records, field.values);
         });
         return true;
@@ -310,7 +310,7 @@ class ResultsReader {
         const std::optional<VorString> guid = entry.text("GUID");
         if (!guid || !dimType) return;
         for (const ShapeRecords& records : _shapes) {
-            const Field field = fieldNamed(records, *guid);
+            const FieldPtr field = fieldNamed(records, *guid);
             if (!field || field->numRecords() == 0) continue;
             if (std::size_t(field->numComponents()) != header.components()) {
                 entry.report("Data Characteristics");
@@ -324,14 +324,14 @@ class ResultsReader {
         }
     }
 
-    Array* arrayOf(int number, const std::string& guid, const Header& header) {
+    ArrayData* arrayOf(int number, const std::string& guid, const Header& header) {
         const auto step = results.steps.find(number);
         if (step == results.steps.end()) return nullptr;
         const auto [known, isNew] = results.arrays.try_emplace({step->second, guid}, nullptr);
-        Array*& array = known->second;
+        ArrayData*& array = known->second;
         if (!isNew) return array;
         if (const Header* shared = _manager.headerLike(header)) // as an earlier part left it
-            array = step->second->findArray(shared->hash, [&](const Array& each) {
+            array = step->second->findArray(shared->hash, [&](const ArrayData& each) {
                 return &each.header == shared && !_taken.contains(&each);
             });
         if (!array && (array = _manager.createArray(header))) step->second->addResultQuantityArray(array);
@@ -342,7 +342,7 @@ class ResultsReader {
     }
 
     // An id stands at several records as a rule; the first with values counts.
-    static void readValues(Array& array, const ShapeRecords& records, const double* values) {
+    static void readValues(ArrayData& array, const ShapeRecords& records, const double* values) {
         const std::size_t components = array.header.components();
         for (const auto& [id, record] : records.claims) {
             const double* own = values + components * record;
@@ -359,7 +359,7 @@ class ResultsReader {
             for (const JSONValue& entry : entries)
                 if (const auto guid = JsonMembers(entry).text("GUID"))
                     for (const ShapeRecords& records : _shapes)
-                        if (const Field field = fieldNamed(records, *guid))
+                        if (const FieldPtr field = fieldNamed(records, *guid))
                             unbindAuxField(records.mesh->vtxRecPool().get(), field.get());
         };
         unbind(section("Identifiers"));
@@ -395,7 +395,7 @@ class ResultsReader {
     std::map<std::string_view, const JSONValue*> _sections;
     std::vector<std::pair<_VorCaeResult*, int>> _children; // each result with the numbers of its steps
     std::unordered_map<int, FindableList<_VorCaeResult*>> _owners; // the same by those numbers
-    std::unordered_set<const Array*> _taken;                       // by a field of this document
+    std::unordered_set<const ArrayData*> _taken;                   // by a field of this document
 };
 
 bool readDocuments(_VorCaeManager& manager, const JtNode& node, _VorPart& part, VorEntityList* faults) {

@@ -11,11 +11,11 @@ using namespace quill;
 
 namespace {
 
-using Array = _VorCaeResultQuantityArray;
-using Header = Array::Header;
+using ArrayData = _VorCaeResultQuantityArray;
+using Header = ArrayData::Header;
 
-Array& own(const VorCaeResultQuantityArray* array) {
-    return const_cast<Array&>(*static_cast<const Array*>(array));
+ArrayData& own(const VorCaeResultQuantityArray* array) {
+    return const_cast<ArrayData&>(*static_cast<const ArrayData*>(array));
 }
 
 /// Null for what is no id, or no more: lists of hosts go on naming those that were destroyed.
@@ -53,7 +53,7 @@ void giveHeader(Call& call, const Header& header, const int& count, VorString& r
 
 int giveValues(const VorCaeResultQuantityArray* self, VorEntityList* caeIds, VorEntityList** faultsOut,
                double*& values) {
-    Call call(self, Array::className, "getResultQuantityValues");
+    Call call(self, ArrayData::className, "getResultQuantityValues");
     const std::size_t components = own(self).header.components();
     const int count = caeIds ? items(*caeIds).size() * int(components) : 0;
     if (call) {
@@ -107,19 +107,19 @@ bool Header::matches(const Header& other) const {
     return base == other.base && dimType == other.dimType && descriptions == other.descriptions;
 }
 
-const double* Array::valuesOf(const VorEntity* id) const {
+const double* ArrayData::valuesOf(const VorEntity* id) const {
     const auto found = id ? _entries.find(id->allocIndex()) : _entries.end();
     return found == _entries.end() ? nullptr : &_values[found->second.first];
 }
 
-bool Array::add(_VorCaeId& id, const double* values) {
+bool ArrayData::add(_VorCaeId& id, const double* values) {
     if (!_entries.try_emplace(id.allocIndex(), Entry{id.key, _values.size()}).second) return false;
     _values.insert(_values.end(), values, values + header.components());
     return true;
 }
 
 // Whichever are fewer are looked at: the ids that went since the last time, or those with values.
-void Array::forgetRemoved(const IdTable& ids) {
+void ArrayData::forgetRemoved(const IdTable& ids) {
     const std::vector<long>& removed = ids.removed();
     if (removed.size() - _knownRemoved < _entries.size())
         for (; _knownRemoved < removed.size(); ++_knownRemoved) _entries.erase(removed[_knownRemoved]);

@@ -8,16 +8,16 @@ using namespace quill;
 
 namespace {
 
-using Legend = _VorCaeResultQuantityStepLegend;
+using LegendData = _VorCaeResultQuantityStepLegend;
 
-const Legend& own(const VorCaeResultQuantityStepLegend* legend) {
-    return *static_cast<const Legend*>(legend);
+const LegendData& own(const VorCaeResultQuantityStepLegend* legend) {
+    return *static_cast<const LegendData*>(legend);
 }
 
 /// Names outputs and fills them, or clears them when the call is for the other kind of legend.
 class Outputs {
   public:
-    Outputs(Call& call, const Legend& legend, bool fits) : _call(call), _legend(legend), _fits(fits) {}
+    Outputs(Call& call, const LegendData& legend, bool fits) : _call(call), _legend(legend), _fits(fits) {}
 
     template <class T> void value(const char* name, T& out, const T& value) {
         if (_call) _call.out(name, out);
@@ -52,7 +52,7 @@ class Outputs {
     }
 
     Call& _call;
-    const Legend& _legend;
+    const LegendData& _legend;
     const bool _fits;
 };
 

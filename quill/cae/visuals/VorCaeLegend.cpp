@@ -8,14 +8,14 @@ using namespace quill;
 
 namespace {
 
-using Entry = _VorCaeLegend::Entry;
+using LegendEntry = _VorCaeLegend::Entry;
 
 _VorCaeLegend& own(const VorCaeLegend* legend) {
     return const_cast<_VorCaeLegend&>(*static_cast<const _VorCaeLegend*>(legend));
 }
 
 /// Names the index as an input of the call. Null when there is no such line.
-Entry* entryIn(Call& call, const VorCaeLegend* legend, int i) {
+LegendEntry* entryIn(Call& call, const VorCaeLegend* legend, int i) {
     if (call) call.in("i", i);
     return itemAt(own(legend).entries, i);
 }
@@ -57,25 +57,25 @@ int VorCaeLegend::removeString(int start, int c) {
 
 int VorCaeLegend::setString(int i, const VorString& str) {
     Call call(this, className, "setString");
-    Entry* entry = entryIn(call, this, i);
+    LegendEntry* entry = entryIn(call, this, i);
     if (call) call.in("str", str);
     return call.status(entry && !str.isEmpty() && own(this).store(entry->text, str));
 }
 
 VorString VorCaeLegend::getString(int i) const {
     Call call(this, className, "getString");
-    const Entry* entry = entryIn(call, this, i);
+    const LegendEntry* entry = entryIn(call, this, i);
     return call.result(entry ? entry->text : VorString());
 }
 
 int VorCaeLegend::setColor(int i, float r, float g, float b) {
     Call call(this, className, "setColor");
-    Entry* entry = entryIn(call, this, i);
+    LegendEntry* entry = entryIn(call, this, i);
     return call.status(own(this).storeColor(entry ? &entry->color : nullptr, colorIn(call, r, g, b)));
 }
 
 int VorCaeLegend::getColor(int i, float& r, float& g, float& b) const {
     Call call(this, className, "getColor");
-    const Entry* entry = entryIn(call, this, i);
+    const LegendEntry* entry = entryIn(call, this, i);
     return colorOut(call, entry ? &entry->color : nullptr, r, g, b);
 }

@@ -19,7 +19,7 @@ using X = VorCADExporter;
 
 namespace {
 
-constexpr int mostLevels = 1000; // far more than any export uses; a file may ask for anything
+constexpr int mostLods = 1000; // far more than any export uses; a file may ask for anything
 
 // Seven digits, and always a decimal point.
 std::string numberText(double value) {
@@ -99,7 +99,7 @@ int VorConfigLODData::updateStorage(bool resetLevel) {
     Call call(this, className, "updateStorage");
     if (call) call.in("resetLevel", resetLevel);
     const int wanted = _numLODs ? _numLODs->getValue() : 0;
-    if (wanted > mostLevels) {
+    if (wanted > mostLods) {
         post(VorInfo::VorERROR, "VorConfigLODData::updateStorage too many levels of detail: ", wanted, "\n");
         return call.status(0);
     }

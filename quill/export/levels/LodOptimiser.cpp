@@ -20,7 +20,7 @@ constexpr int minPolygons = 40;  // a level with fewer isn't worth a coarser one
 constexpr float nextStep = 0.4f; // each level has at most this part of the one before
 
 /// How many polygons a node has; nothing when that can't be told exactly.
-std::optional<int> countOf(const JtNode* node) {
+std::optional<int> polygonsOf(const JtNode* node) {
     int low, high;
     if (!node || !node->numPolygons(low, high) || low != high) return std::nullopt;
     return high;
@@ -142,7 +142,7 @@ bool KivGESimpLODOptimizer::optimize(JtNode* node, quill::Restripper& stripper) 
         while (node->numChildren() < wanted)
             node->appendChild(Jt::copyOfNodes(node->child(node->numChildren() - 1)));
     if (wanted == 0) return true;
-    const std::optional<int> top = node->numChildren() ? countOf(node->child(0)) : std::nullopt;
+    const std::optional<int> top = node->numChildren() ? polygonsOf(node->child(0)) : std::nullopt;
     if (!top) return false;
     if (*top < (_smartFractions ? minPolygons : 1)) return true; // lines and points have nothing to lose
 
@@ -151,7 +151,7 @@ bool KivGESimpLODOptimizer::optimize(JtNode* node, quill::Restripper& stripper) 
     float lowRatio = 0;
     if (_autoLowLevels && !buildLowLevels(*node, extras)) return false;
     if (!extras.empty()) {
-        const std::optional<int> low = countOf(extras[0].get());
+        const std::optional<int> low = polygonsOf(extras[0].get());
         if (!low) return false;
         lowRatio = std::min(1.0f, float(*low) / float(*top));
     }
@@ -162,7 +162,7 @@ bool KivGESimpLODOptimizer::optimize(JtNode* node, quill::Restripper& stripper) 
 }
 
 bool KivGESimpLODOptimizer::decimateLevels(JtNode& node, float lowRatio) {
-    const std::optional<int> top = countOf(node.child(0));
+    const std::optional<int> top = polygonsOf(node.child(0));
     if (!top || node.numChildren() != int(_fractions.size())) return false;
     int before = *top;
     float ratio = 100; // of the level before
@@ -177,7 +177,7 @@ bool KivGESimpLODOptimizer::decimateLevels(JtNode& node, float lowRatio) {
             }
         }
         const Node level = node.child(i);
-        const std::optional<int> count = countOf(level.get());
+        const std::optional<int> count = polygonsOf(level.get());
         if (!count) return false;
         // One that is to keep all may have more than the finest.
         const bool isWhole = *count == 0 || (fraction == 1 && !_smartFractions);
@@ -193,7 +193,7 @@ bool KivGESimpLODOptimizer::decimateLevels(JtNode& node, float lowRatio) {
             continue;
         }
         if (result != level && !replaceChild(node, level.get(), result)) return false;
-        const std::optional<int> left = countOf(result.get());
+        const std::optional<int> left = polygonsOf(result.get());
         if (!left) return false;
         before = *left;
         ratio = float(before) / float(*top);
@@ -254,18 +254,18 @@ bool KivGESimpLODOptimizer::isAcceptable(const Node& candidate, const Node& sour
 
 bool KivGESimpLODOptimizer::appendLevels(JtNode& node, float lowRatio) {
     const int levels = node.numChildren();
-    const std::optional<int> top = countOf(node.child(0)), last = countOf(node.child(levels - 1));
+    const std::optional<int> top = polygonsOf(node.child(0)), last = polygonsOf(node.child(levels - 1));
     if (!top || !last) return false;
     if (*last < minPolygons || lowRatio > float(*last) / float(*top)) return true;
     float factor = 5;
     if (levels > 1) {
-        const std::optional<int> before = countOf(node.child(levels - 2));
+        const std::optional<int> before = polygonsOf(node.child(levels - 2));
         if (!before) return false;
         factor = float(*before) / float(*last);
     }
     for (;; factor *= 2) {
         const Node current = node.child(node.numChildren() - 1);
-        const std::optional<int> count = countOf(current.get());
+        const std::optional<int> count = polygonsOf(current.get());
         if (!count || *count < minPolygons || float(*count) * nextStep / factor < float(*top) * lowRatio)
             return true;
         Node result;
@@ -279,7 +279,7 @@ bool KivGESimpLODOptimizer::buildLowLevels(const JtNode& node, std::vector<Node>
     constexpr float goodScore = 0.55f, clearlyBetter = 0.05f;
     constexpr int minForHull = 400, minHull = 36;
     const Node last = node.child(node.numChildren() - 1);
-    const std::optional<int> count = countOf(last.get());
+    const std::optional<int> count = polygonsOf(last.get());
     if (!count) return true;
 
     Node hull, box;
@@ -289,7 +289,7 @@ bool KivGESimpLODOptimizer::buildLowLevels(const JtNode& node, std::vector<Node>
         if (!simplifyAndScore(last, *_hullSimplifier, hull, hullScore)) return false;
         memoryProfile("KivLODOptimizer after HullSimplifier");
     }
-    if (*count > minPolygons && (!hull || countOf(hull.get()).value_or(0) >= minHull)) {
+    if (*count > minPolygons && (!hull || polygonsOf(hull.get()).value_or(0) >= minHull)) {
         memoryProfile("KivLODOptimizer before BBoxSimplifier");
         if (!simplifyAndScore(last, *_boxSimplifier, box, boxScore)) return false;
         memoryProfile("KivLODOptimizer after BBoxSimplifier");

@@ -55,7 +55,7 @@ std::vector<PMIKeyValue> propertiesOf(_VorWire& wire) {
                       int(wire.width)));
     int layer = -1;
     wire.getLayer(layer);
-    if (layer >= 0) put(multicad::layerKey, formatInt(layer));
+    if (layer >= 0) put(multicad::numberedLayerKey, formatInt(layer));
     if (wire.material) put(multicad::colourKey, colourText(*wire.material));
     if (const JtString sets = referenceSetNames(wire); !sets.empty()) put(referenceSetsKey, sets);
     exportMulticadProperties(std::vector<VorProperty*>(wire.properties.begin(), wire.properties.end()), out);

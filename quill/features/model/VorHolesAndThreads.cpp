@@ -43,16 +43,16 @@ int giveFace(const VorEntity* self, const char* owner, const Home& home, const F
     return call.status(face != nullptr);
 }
 
-VorHoleFeatureImpl& impl(const VorHoleFeature* hole) { return stateOf<VorHoleFeatureImpl>(*hole); }
+VorHoleFeatureImpl& holeOf(const VorHoleFeature* hole) { return stateOf<VorHoleFeatureImpl>(*hole); }
 
 template <class Element>
 int giveNewElement(Call&& call, const char* name, const VorHoleFeature* hole, Element*& out) {
     if (call) call.out(name, out);
-    out = addElementTo<Element>(impl(hole));
+    out = addElementTo<Element>(holeOf(hole));
     return call.status(1);
 }
 
-VorThreadedFeatureImpl& impl(const VorThreadedFeature* feature) {
+VorThreadedFeatureImpl& threadOf(const VorThreadedFeature* feature) {
     return stateOf<VorThreadedFeatureImpl>(*feature);
 }
 
@@ -77,25 +77,25 @@ int VorHoleFeature::addHoleComponent(VorHoleComponent*& holeComponent) {
 }
 
 int VorHoleFeature::numHoleElements() const {
-    return Call(this, className, "numHoleElements").result(countOf(impl(this).holeElements));
+    return Call(this, className, "numHoleElements").result(countOf(holeOf(this).holeElements));
 }
 
 int VorHoleFeature::getHoleElement(int index, VorHoleElement*& holeElement) const {
-    return giveAt(Call(this, className, "getHoleElement"), "holeElement", impl(this).holeElements, index,
+    return giveAt(Call(this, className, "getHoleElement"), "holeElement", holeOf(this).holeElements, index,
                   holeElement, "VorHoleFeature::getHoleElement( )\n");
 }
 
 int VorHoleFeature::addHolePosition(VorHolePosition*& holePosition) {
     return giveNew<VorHolePositionImpl>(Call(this, className, "addHolePosition"), "holePosition",
-                                        impl(this).holePositions, holePosition);
+                                        holeOf(this).holePositions, holePosition);
 }
 
 int VorHoleFeature::numHolePositions() const {
-    return Call(this, className, "numHolePositions").result(countOf(impl(this).holePositions));
+    return Call(this, className, "numHolePositions").result(countOf(holeOf(this).holePositions));
 }
 
 int VorHoleFeature::getHolePosition(int index, VorHolePosition*& holePosition) const {
-    return giveAt(Call(this, className, "getHolePosition"), "holePosition", impl(this).holePositions, index,
+    return giveAt(Call(this, className, "getHolePosition"), "holePosition", holeOf(this).holePositions, index,
                   holePosition, "VorHoleFeature::getHolePosition( )\n");
 }
 
@@ -149,32 +149,34 @@ int VorHoleComponent::getThread(int index, VorThread*& thread) const {
 // Threaded features
 
 int VorThreadedFeature::addThread(VorThread*& thread) {
-    return giveNew<VorThreadImpl>(Call(this, className, "addThread"), "thread", impl(this).threads, thread);
+    return giveNew<VorThreadImpl>(Call(this, className, "addThread"), "thread", threadOf(this).threads,
+                                  thread);
 }
 
 int VorThreadedFeature::numThreads() const {
-    return Call(this, className, "numThreads").result(countOf(impl(this).threads));
+    return Call(this, className, "numThreads").result(countOf(threadOf(this).threads));
 }
 
 int VorThreadedFeature::getThread(int index, VorThread*& thread) const {
-    return giveAt(Call(this, className, "getThread"), "thread", impl(this).threads, index, thread,
+    return giveAt(Call(this, className, "getThread"), "thread", threadOf(this).threads, index, thread,
                   "VorThreadedFeature::getThread( )\n");
 }
 
 int VorThreadedFeature::addFace(int faceId, const VorString& path) {
-    return addFaceTo(Call(this, className, "addFace"), *impl(this).home, impl(this).faces, faceId, path);
+    return addFaceTo(Call(this, className, "addFace"), *threadOf(this).home, threadOf(this).faces, faceId,
+                     path);
 }
 
 int VorThreadedFeature::numFaces() const {
-    return Call(this, className, "numFaces").result(countOf(impl(this).faces));
+    return Call(this, className, "numFaces").result(countOf(threadOf(this).faces));
 }
 
 int VorThreadedFeature::getFace(int index, int& faceId, VorString& path) const {
-    return giveFace(this, className, *impl(this).home, impl(this).faces, index, faceId, &path);
+    return giveFace(this, className, *threadOf(this).home, threadOf(this).faces, index, faceId, &path);
 }
 
 int VorThreadedFeature::getFace(int index, int& faceId) const {
-    return giveFace(this, className, *impl(this).home, impl(this).faces, index, faceId, nullptr);
+    return giveFace(this, className, *threadOf(this).home, threadOf(this).faces, index, faceId, nullptr);
 }
 
 int VorThreadedFeature::setStart(int id, int type, const VorString& path) {
@@ -186,7 +188,7 @@ int VorThreadedFeature::setStart(int id, int type, const VorString& path) {
     }
     _VorReference way; // which may spell it otherwise
     way.setPath(core(path), false);
-    impl(this).start = {id, type, impl(this).home->follow(textFrom(nullptr, way))};
+    threadOf(this).start = {id, type, threadOf(this).home->follow(textFrom(nullptr, way))};
     return call.status(1);
 }
 
@@ -199,10 +201,10 @@ int VorThreadedFeature::getStart(int& id, int& type, VorString& path) const {
     }
     id = type = 0;
     path.clear();
-    const auto& start = impl(this).start;
+    const auto& start = threadOf(this).start;
     if (!start) return refuse(call, "VorThreadedFeature::getStart( )\n", notSet);
     id = start->id;
     type = start->type;
-    path = impl(this).home->textOf(start->path);
+    path = threadOf(this).home->textOf(start->path);
     return call.status(1);
 }

@@ -5,10 +5,11 @@
 
 #include <unordered_set>
 
+const _VorAssembly* quill::assemblyAt(const VorHierarchy* node) { return _VorAssembly::cast(placedAt(node)); }
+
 namespace {
 
-// The assembly that stands at a node: the node itself, or what an instance places. Null for parts.
-const _VorAssembly* assemblyAt(const VorHierarchy* node) { return _VorAssembly::cast(quill::placedAt(node)); }
+using quill::assemblyAt;
 
 struct Below {
     static std::size_t count(const _VorAssembly& a) { return std::size_t(a.children().size()); }

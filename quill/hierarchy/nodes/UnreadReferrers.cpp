@@ -18,16 +18,16 @@ namespace {
 
 // By the numbers of the nodes, so that they are read in one order. Never destroyed: a host's own static nodes
 // may go later.
-std::map<long, _VorUnitHierarchy*>& all() {
+std::map<long, _VorUnitHierarchy*>& referrers() {
     static auto* const units = new std::map<long, _VorUnitHierarchy*>;
     return *units;
 }
 
 template <class F> void readThose(const F& areMeant) {
-    if (all().empty() || !VorEntityFactory::initCount()) return;
+    if (referrers().empty() || !VorEntityFactory::initCount()) return;
     for (long next = 0;;) { // a file may name others, whose nodes are newer
-        const auto unit = all().lower_bound(next);
-        if (unit == all().end()) return;
+        const auto unit = referrers().lower_bound(next);
+        if (unit == referrers().end()) return;
         next = unit->first + 1;
         if (areMeant(unit->second->unitNode())) readFileOf(*unit->second);
     }
@@ -36,11 +36,12 @@ template <class F> void readThose(const F& areMeant) {
 } // namespace
 
 void noteUnread(_VorUnitHierarchy& unit, const JtPartition& reference) {
-    if (reference.propValue(JtString(leadsBesideKey))) all().emplace(unit.unitNode().allocIndex(), &unit);
+    if (reference.propValue(JtString(leadsBesideKey)))
+        referrers().emplace(unit.unitNode().allocIndex(), &unit);
 }
 
 void forgetUnread(_VorUnitHierarchy& unit) {
-    if (!all().empty()) all().erase(unit.unitNode().allocIndex());
+    if (!referrers().empty()) referrers().erase(unit.unitNode().allocIndex());
 }
 
 void readUnreadReferrers(VorHierarchy& node) {

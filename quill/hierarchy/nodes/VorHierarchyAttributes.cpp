@@ -18,18 +18,18 @@ using quill::post;
 
 namespace {
 
-using Type = VorEntity::TypeID;
+using TypeID = VorEntity::TypeID;
 
-constexpr Type attributeTypes[] = {VorEntity::VorMATERIAL,     VorEntity::VorTRANSFORM,
-                                   VorEntity::VorTEXIMAGE,     VorEntity::VorIMAGESTAMP,
-                                   VorEntity::VorPOINTLIGHT,   VorEntity::VorINFINITELIGHT,
-                                   VorEntity::VorSHADEREFFECTS};
+constexpr TypeID attributeTypes[] = {VorEntity::VorMATERIAL,     VorEntity::VorTRANSFORM,
+                                     VorEntity::VorTEXIMAGE,     VorEntity::VorIMAGESTAMP,
+                                     VorEntity::VorPOINTLIGHT,   VorEntity::VorINFINITELIGHT,
+                                     VorEntity::VorSHADEREFFECTS};
 
-bool isAttributeType(Type type) {
+bool isAttributeType(TypeID type) {
     return std::find(std::begin(attributeTypes), std::end(attributeTypes), type) != std::end(attributeTypes);
 }
 // One of these kinds, or several of them together.
-bool isAttributeGroup(Type type) {
+bool isAttributeGroup(TypeID type) {
     return isAttributeType(type) || type == VorEntity::VorNONE || type == VorEntity::VorATTRIB ||
            type == VorEntity::VorLIGHT;
 }
@@ -49,7 +49,7 @@ static bool isInOwnFile(const VorAttrib* attrib) {
 
 // A file has the shared ones apart from those of the place, and can't tell which of them came first: of one
 // kind, hosts find the shared ones first.
-static VorAttrib* attributeAt(const _VorAttribList& all, int index, Type type) {
+static VorAttrib* attributeAt(const _VorAttribList& all, int index, TypeID type) {
     const bool isAny = type == VorEntity::VorNONE || type == VorEntity::VorATTRIB;
     return isAny ? all.get(index, type) : all.getSharedFirst(index, type);
 }
@@ -72,7 +72,7 @@ int _VorHierarchy::removeAttribute(VorAttrib* attrib) {
     return 1;
 }
 
-void _VorHierarchy::removeAttributes(Type type) {
+void _VorHierarchy::removeAttributes(TypeID type) {
     if (type != VorEntity::VorTRANSFORM) VorLateLoad::beforeChange(&_node);
     while (VorAttrib* attrib = _attributes.get(0, type)) removeAttribute(attrib);
 }
@@ -136,7 +136,7 @@ int VorHierarchy::numAttribs(VorEntity::TypeID type) const {
 namespace {
 
 template <class T>
-int getFirst(const VorHierarchy& node, const char* method, const char* name, Type type, T*& attribute) {
+int getFirst(const VorHierarchy& node, const char* method, const char* name, TypeID type, T*& attribute) {
     Call call(&node, VorHierarchy::className, method);
     if (call) call.out(name, attribute);
     attribute = static_cast<T*>(attributeAt(_VorHierarchy::cast(&node)->attributes(), 0, type));
@@ -144,7 +144,7 @@ int getFirst(const VorHierarchy& node, const char* method, const char* name, Typ
 }
 
 template <class T>
-int setOnly(VorHierarchy& node, const char* method, const char* name, Type type, T* attribute) {
+int setOnly(VorHierarchy& node, const char* method, const char* name, TypeID type, T* attribute) {
     Call call(&node, VorHierarchy::className, method);
     if (call) call.in(name, attribute);
     return call.status(_VorHierarchy::cast(&node)->replaceAttributes(type, attribute));
@@ -173,7 +173,7 @@ int VorHierarchy::getMaterial(VorMaterial*& material) const {
 }
 
 // Once the file of the node is back, its attributes of that kind don't join the new ones.
-static void replaceInMissingFile(_VorHierarchy& block, Type type) {
+static void replaceInMissingFile(_VorHierarchy& block, TypeID type) {
     if (_VorUnitHierarchy* const unit = block.units(); unit && unit->loadState().isUnread())
         unit->makeLoadState().replaced.insert(type);
 }
@@ -197,7 +197,7 @@ int VorHierarchy::setMaterial(VorMaterial* material) {
 }
 
 // The new one is held before the old one goes: it may be the same.
-int _VorHierarchy::replaceAttributes(Type type, VorAttrib* attrib) {
+int _VorHierarchy::replaceAttributes(TypeID type, VorAttrib* attrib) {
     const quill::Borrowed alive(attrib);
     removeAttributes(type);
     if (attrib && !appendAttribute(attrib)) return 0;

@@ -16,19 +16,19 @@ using quill::post;
 namespace {
 
 using Levels = _VorPart::Levels;
-using Types = std::initializer_list<VorEntity::TypeID>;
+using TypeList = std::initializer_list<VorEntity::TypeID>;
 
-constexpr Types shapeTypes = {VorEntity::VorLINESTRIPSET, VorEntity::VorPOINTSET, VorEntity::VorPOLYGONSET,
-                              VorEntity::VorNULLSHAPE, VorEntity::VorTRISTRIPSET};
-constexpr Types primTypes = {VorEntity::VorBOXSET, VorEntity::VorCYLINDERSET, VorEntity::VorPYRAMIDSET,
-                             VorEntity::VorSPHERESET, VorEntity::VorTRIPRISMSET};
+constexpr TypeList shapeTypes = {VorEntity::VorLINESTRIPSET, VorEntity::VorPOINTSET, VorEntity::VorPOLYGONSET,
+                                 VorEntity::VorNULLSHAPE, VorEntity::VorTRISTRIPSET};
+constexpr TypeList primTypes = {VorEntity::VorBOXSET, VorEntity::VorCYLINDERSET, VorEntity::VorPYRAMIDSET,
+                                VorEntity::VorSPHERESET, VorEntity::VorTRIPRISMSET};
 
 int refuse(const char* owner, const char* method, const char* a, const char* b = "", const char* c = "") {
     post(VorInfo::VorWARN, owner, method, "()\n", a, b, c);
     return 0;
 }
 
-int addTo(Levels& levels, VorEntity* shape, Types accepted, int lod, const char* owner, const char* method,
+int addTo(Levels& levels, VorEntity* shape, TypeList accepted, int lod, const char* owner, const char* method,
           const char* what) {
     if (!shape) return refuse(owner, method, "NULL ", what, " specified.\n");
     if (std::find(accepted.begin(), accepted.end(), shape->typeID()) == accepted.end())

@@ -19,4 +19,16 @@ inline const JtString absoluteKey = "__PLM_CTXABSOCC_UID";
 /// The property that an identifier lives under names it in paths too. Types count from 1.
 const JtString& ngidKey(_VorReferenceLink::RefIdType type);
 
+/// The kinds of identifiers, by shorter names.
+namespace ngid {
+using Type = _VorReferenceLink::RefIdType;
+inline constexpr Type unknownType = VorHierarchy::VorREFID_UNKNOWN, itemPDM = VorHierarchy::VorITEM_REFID_PDM,
+                      itemCAD = VorHierarchy::VorITEM_REFID_CAD,
+                      instancePDM = VorHierarchy::VorINST_REFID_PDM,
+                      instanceCAD = VorHierarchy::VorINST_REFID_CAD,
+                      itemName = VorHierarchy::VorITEM_REFID_NAME,
+                      cloneStable = VorHierarchy::VorINST_CLONE_PDM,
+                      subset = VorHierarchy::VorINST_CSID_SUBSET, member = VorHierarchy::VorINST_CSID_MEMBER;
+} // namespace ngid
+
 } // namespace quill

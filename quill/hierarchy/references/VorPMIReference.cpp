@@ -7,7 +7,9 @@ using quill::Call;
 
 namespace {
 
-_VorPMIReference& impl(_VorReference* reference) { return *static_cast<_VorPMIReference*>(reference); }
+_VorPMIReference& pmiReference(_VorReference* reference) {
+    return *static_cast<_VorPMIReference*>(reference);
+}
 
 } // namespace
 
@@ -16,21 +18,21 @@ VorPMIReference::VorPMIReference() : VorReference(new _VorPMIReference) {
 }
 
 VorPMIReference::VorPMIReference(const VorPMIReference& other)
-    : VorReference(new _VorPMIReference(::impl(other._impl))) {}
+    : VorReference(new _VorPMIReference(::pmiReference(other._impl))) {}
 
 VorPMIReference::~VorPMIReference() { Call call(this, className, "~VorPMIReference"); }
 
 VorPMIReference& VorPMIReference::operator=(const VorPMIReference& otherReference) {
     Call call(this, className, "operator=");
     if (call) call.in("otherReference", otherReference);
-    ::impl(_impl) = ::impl(otherReference._impl);
+    ::pmiReference(_impl) = ::pmiReference(otherReference._impl);
     return call.result<VorPMIReference&>(*this);
 }
 
 int VorPMIReference::getEntityId(int& id) const {
     Call call(this, className, "getEntityId");
     if (call) call.out("id", id);
-    id = ::impl(_impl).hasEntityId ? ::impl(_impl).entityId : -1;
+    id = ::pmiReference(_impl).hasEntityId ? ::pmiReference(_impl).entityId : -1;
     return call.status(1);
 }
 
@@ -38,8 +40,8 @@ int VorPMIReference::setEntityId(int id) {
     Call call(this, className, "setEntityId");
     if (call) call.in("id", id);
     if (id != -1) {
-        ::impl(_impl).hasEntityId = true;
-        ::impl(_impl).entityId = id;
+        ::pmiReference(_impl).hasEntityId = true;
+        ::pmiReference(_impl).entityId = id;
     }
     return call.status(1);
 }
@@ -47,14 +49,14 @@ int VorPMIReference::setEntityId(int id) {
 int VorPMIReference::getEntityType(int& iType) const {
     Call call(this, className, "getEntityType");
     if (call) call.out("iType", iType);
-    iType = ::impl(_impl).entityType;
+    iType = ::pmiReference(_impl).entityType;
     return call.status(1);
 }
 
 int VorPMIReference::setEntityType(int iType) {
     Call call(this, className, "setEntityType");
     if (call) call.in("iType", iType);
-    ::impl(_impl).entityType = iType;
+    ::pmiReference(_impl).entityType = iType;
     return call.status(1);
 }
 

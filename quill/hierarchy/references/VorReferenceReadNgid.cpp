@@ -14,12 +14,7 @@ using quill::post;
 
 namespace {
 
-using Type = VorHierarchy::VorRefIdType;
-
-constexpr Type unknownType = VorHierarchy::VorREFID_UNKNOWN, itemPDM = VorHierarchy::VorITEM_REFID_PDM,
-               itemCAD = VorHierarchy::VorITEM_REFID_CAD, name = VorHierarchy::VorITEM_REFID_NAME,
-               cloneStable = VorHierarchy::VorINST_CLONE_PDM, subset = VorHierarchy::VorINST_CSID_SUBSET,
-               member = VorHierarchy::VorINST_CSID_MEMBER;
+using namespace quill::ngid;
 
 struct Token {
     enum Kind { header, value, end, invalid } kind;
@@ -97,7 +92,8 @@ const char* misfit(Type type, const Header& before) {
         return "__PLM_SUBSET_CSID can only follow __PLM_CLONE_STABLE_INST_UID.";
     if (type == member && before.type != subset)
         return "__PLM_MODELELEMENT_CSID can only follow __PLM_SUBSET_CSID.";
-    if (before.type == member && type != name) return "Only JT_PROP_NAME can follow __PLM_MODELELEMENT_CSID.";
+    if (before.type == member && type != itemName)
+        return "Only JT_PROP_NAME can follow __PLM_MODELELEMENT_CSID.";
     if (before.isAbsolute && type != cloneStable)
         return "Only __PLM_CLONE_STABLE_INST_UID can follow __PLM_CTXABSOCC_UID.";
     return nullptr;
@@ -303,7 +299,7 @@ class Reader {
 
     bool readValue(JtString value) {
         const Type type = _header.type;
-        if (type == name) value.replace(quill::escapedSeparator, ngidSeparator);
+        if (type == itemName) value.replace(quill::escapedSeparator, ngidSeparator);
         const int at = std::max(_next, 0); // where no tier has started
         _next = at + 1;
         VorReferenceLink* link = nullptr;
@@ -354,7 +350,7 @@ int _VorReference::setPath(const JtString& text, bool byName) {
     for (const JtString& part : names) {
         VorReferenceLink* link = nullptr;
         addLink(link);
-        this->link(numLinks() - 1).setReferenceId(name, part);
+        this->link(numLinks() - 1).setReferenceId(itemName, part);
     }
     _byName |= byName;
     return 1;

@@ -1,6 +1,7 @@
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorReferenceMap.h>
+#include <quill/hierarchy/nodes/Containment.h>
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
@@ -18,12 +19,11 @@ namespace {
 
 using Type = VorHierarchy::VorRefIdType;
 
+using quill::assemblyAt;
 using quill::bitOf;
 using quill::searchOrder;
 using quill::Types;
 constexpr std::span ordinary = std::span(searchOrder).subspan(1); // without those that survive a clone
-
-const _VorAssembly* assemblyAt(const VorHierarchy* node) { return _VorAssembly::cast(quill::placedAt(node)); }
 
 // Calls for the assembly that stands at a node and for those below, level by level and through instances,
 // until one answers with a node. What stands at many places counts once.

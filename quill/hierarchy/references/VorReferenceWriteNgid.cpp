@@ -25,13 +25,7 @@ const JtString& quill::ngidKey(_VorReferenceLink::RefIdType type) {
 
 namespace {
 
-using Type = VorHierarchy::VorRefIdType;
-
-constexpr Type none = VorHierarchy::VorREFID_UNKNOWN, itemPDM = VorHierarchy::VorITEM_REFID_PDM,
-               itemCAD = VorHierarchy::VorITEM_REFID_CAD, instancePDM = VorHierarchy::VorINST_REFID_PDM,
-               instanceCAD = VorHierarchy::VorINST_REFID_CAD, name = VorHierarchy::VorITEM_REFID_NAME,
-               cloneStable = VorHierarchy::VorINST_CLONE_PDM, subset = VorHierarchy::VorINST_CSID_SUBSET,
-               member = VorHierarchy::VorINST_CSID_MEMBER;
+using namespace quill::ngid;
 
 JtString header(const char* method, const JtString& key) {
     return quill::ngidStart + method + ">=\"" + key + "\"" + ngidSeparator;
@@ -50,7 +44,7 @@ bool mayFollow(Type type, int before, bool afterAbsolute) {
         return before != itemCAD && before != instanceCAD && before != subset && before != member;
     case instanceCAD:
         return before != itemPDM && before != instancePDM && before != subset && before != member;
-    case name:
+    case itemName:
         return before != subset;
     case cloneStable:
         return before == 0 || before == cloneStable;
@@ -113,7 +107,7 @@ class Writer {
     static Link copy(const _VorReferenceLink& link) {
         Link ids;
         for (int type = 1; type <= _VorReferenceLink::refIdTypes; ++type)
-            ids.ids[std::size_t(type)] = writable(link.referenceId(Type(type)), type == name);
+            ids.ids[std::size_t(type)] = writable(link.referenceId(Type(type)), type == itemName);
         VorReferenceLink::VorAbsIdType absoluteType{};
         JtString absolute;
         if (link.getAbsoluteId(absoluteType, absolute)) ids.absolute = writable(absolute);
@@ -150,7 +144,8 @@ class Writer {
     }
 
     bool writeNext() {
-        for (Type type : {cloneStable, itemPDM, instancePDM, itemCAD, instanceCAD, subset, member, name}) {
+        for (Type type :
+             {cloneStable, itemPDM, instancePDM, itemCAD, instanceCAD, subset, member, itemName}) {
             if (!mayFollow(type, _before, _afterAbsolute) && !(type == subset && _at == 0)) continue;
             // The root of a structure has no such identifier; the tier then starts at the link below it.
             const bool fromNext = type == cloneStable && _at == 0 &&
@@ -173,7 +168,7 @@ class Writer {
         link.inTier |= quill::bitOf(type);
         _before = type;
         _afterAbsolute = false;
-        if (!_absoluteMode && (type != name || _at == 0)) // names may complete other tiers
+        if (!_absoluteMode && (type != itemName || _at == 0)) // names may complete other tiers
             link.used |= quill::bitOf(type);
     }
 
@@ -189,34 +184,34 @@ class Writer {
         return more;
     }
 
-    /// The surest identifier that wasn't told; without one, none
+    /// The surest identifier that wasn't told; without one, unknownType
     Type nextOf(const Link& link, quill::Types told) const {
-        for (Type type : {name, cloneStable, instancePDM, instanceCAD, itemPDM, itemCAD})
+        for (Type type : {itemName, cloneStable, instancePDM, instanceCAD, itemPDM, itemCAD})
             if (!(told & quill::bitOf(type)) && !link.ids[type].empty()) return type;
-        return none;
+        return unknownType;
     }
 
     /// What tells more of a node, as long as a sibling has all that was told. A text whose nodes aren't known
     /// keeps all that it says. Where it begins is looked for by the name.
     Type missing(int at) const {
         const quill::Types told = _links[at].told;
-        if (at == 0 && !(told & quill::bitOf(name)) && !_links[at].ids[name].empty()) return name;
+        if (at == 0 && !(told & quill::bitOf(itemName)) && !_links[at].ids[itemName].empty()) return itemName;
         const Type next = nextOf(_links[at], told);
         _VorHierarchy* const node = _VorHierarchy::cast(_reference.link(at).node());
-        if (next == none || !node) return next;
-        if (_isAlone && at == size() - 1 && (told == quill::bitOf(name) || next == name)) return next;
+        if (next == unknownType || !node) return next;
+        if (_isAlone && at == size() - 1 && (told == quill::bitOf(itemName) || next == itemName)) return next;
         const _VorAssembly* const parent = _VorAssembly::cast(node->parentNode());
-        return parent && !parent->childIndex().tells(*node, told) ? next : none;
+        return parent && !parent->childIndex().tells(*node, told) ? next : unknownType;
     }
 
     /// Begins such a tier; false when there is nothing more to tell. The other nodes say their names in it.
     bool tellApart() {
         std::vector<Type> types;
         for (int i = 0; i < size(); ++i) types.push_back(missing(i));
-        if (std::ranges::count(types, none) == size()) return false;
+        if (std::ranges::count(types, unknownType) == size()) return false;
         for (startTier(); _at < size(); ++_at) {
-            const Type type = types[_at] == none ? nextOf(_links[_at], 0) : types[_at];
-            if (type == none) return false;
+            const Type type = types[_at] == unknownType ? nextOf(_links[_at], 0) : types[_at];
+            if (type == unknownType) return false;
             write(type);
         }
         return true;
@@ -247,7 +242,7 @@ int _VorReference::getPath(JtString& text, bool byName) const {
 bool _VorReference::getCadIdPath(JtString& text) const {
     text.clear();
     for (int i = 0; i < numLinks(); ++i) {
-        const JtString& id = link(i).referenceId(name);
+        const JtString& id = link(i).referenceId(itemName);
         if (id.empty()) {
             text.clear();
             break;

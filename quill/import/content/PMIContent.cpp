@@ -23,7 +23,6 @@
 
 using namespace quill;
 using I = VorCADImporter;
-using Unit = _VorUnitHierarchy;
 
 namespace {
 
@@ -51,7 +50,7 @@ unsigned unwantedIn(const PMIDataManager& core, int wishes) {
     return kinds;
 }
 
-bool load_PMIAndFeatureInformation(Unit& unit, const KivMetaDataNode& holder, int wishes,
+bool load_PMIAndFeatureInformation(_VorUnitHierarchy& unit, const KivMetaDataNode& holder, int wishes,
                                    VorEntityList* faults, bool joins = false, bool* waits = nullptr) {
     {
         const pmi::StringConverterScope converter(pmiStringConverters.onImport, faults);
@@ -85,7 +84,7 @@ void ImportRun::takePMI(const Visit& visit) {
     KivMetaDataNode& core = *visit.as<KivMetaDataNode>();
     const int wishes = wishesOf(_options, *visit.current);
     if (!core.havePMI()) return;
-    Unit* unit = Unit::cast(visit.current);
+    _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(visit.current);
     if (!(wishes & (wantsPMI | wantsFeatures))) {
         leaveOut(visit.current, LoadState::PMI | LoadState::FEATURES, core);
         if (unit && !_options.missing) unit->makeLoadState().leaveAnnotations(numberInFile(core));
@@ -121,7 +120,7 @@ void ImportRun::takePMI(const Visit& visit) {
     }
 }
 
-bool quill::loadPendingPMI(Unit& unit) {
+bool quill::loadPendingPMI(_VorUnitHierarchy& unit) {
     LoadState& state = unit.makeLoadState();
     const Jt::SharedPtr<KivMetaDataNode> holder = std::exchange(state.pmi, nullptr);
     const int wishes = wishesOf(ImportedFile::optionsOf(state), unit.unitNode());

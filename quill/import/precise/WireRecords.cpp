@@ -138,7 +138,7 @@ bool _readMultiCADProperties(VorWire& wire, const PMIDataGeneric& record, Refere
             wire.setVisibility(0);
         } else if (key == multicad::referenceGeometryKey) {
             wire.setReferenceGeom(1);
-        } else if (key == multicad::layerKey) {
+        } else if (key == multicad::numberedLayerKey) {
             wire.setLayer(leadingInt(text));
         } else if (key == multicad::colourKey) {
             takeColours(wire, text);

@@ -8,7 +8,7 @@
 namespace marbel {
 namespace {
 
-constexpr double turn = 2 * std::numbers::pi;
+constexpr double fullTurn = 2 * std::numbers::pi;
 
 /// The parameter is the length along it.
 Spline splineOf(const MBL_pline& r) {
@@ -29,7 +29,7 @@ Spline splineOf(const MBL_pline& r) {
 template <class Class, class R, class... Radii>
 Jt::SharedPtr<Jt::XYZCurve<double>> round(const R& r, Radii... radii) {
     const auto curve =
-        Jt::make<Class>(pointOf(r.reference), pointOf(r.axis), pointOf(r.location), radii..., 0., turn);
+        Jt::make<Class>(pointOf(r.reference), pointOf(r.axis), pointOf(r.location), radii..., 0., fullTurn);
     curve->normalize();
     return curve;
 }
@@ -72,7 +72,7 @@ std::vector<double> evenly(double from, double to, int steps) {
 }
 
 std::vector<double> aroundCircle(double from, double to) {
-    return evenly(from, to, int(std::clamp(std::ceil(std::abs(to - from) / turn * 48), 2., 96.)));
+    return evenly(from, to, int(std::clamp(std::ceil(std::abs(to - from) / fullTurn * 48), 2., 96.)));
 }
 
 std::vector<double> betweenKnots(const std::vector<double>& knots, const Range& range, double from, double to,
@@ -115,10 +115,10 @@ Curve::Curve(const Shape& shape) : _shape(shape) {
                                                    _range.low, _range.high);
     } else if (const auto* circle = shape.as<MBL_circle>()) {
         _evaluator = round<Jt::XYZCircle<double>>(*circle, circle->radius);
-        _range = {0, turn, Range::PERIODIC};
+        _range = {0, fullTurn, Range::PERIODIC};
     } else if (const auto* ellipse = shape.as<MBL_ellipse>()) {
         _evaluator = round<Jt::XYZEllipse<double>>(*ellipse, ellipse->radius1, ellipse->radius2);
-        _range = {0, turn, Range::PERIODIC};
+        _range = {0, fullTurn, Range::PERIODIC};
     } else if (shape.as<MBL_spcurve>()) {
         _range = shape.baseCurve->curve().range();
     } else {
@@ -193,9 +193,9 @@ double Curve::nearest(const Point& p, const double* hint) const {
         const double t = approach(p, *hint);
         if (length(at(t) - p) <= std::max(1e-3 * length(at(*hint) - p), 1e-9)) return t;
     }
-    // An endless curve on a surface is looked for in the first turn or metres of it.
-    const std::vector<double> ts =
-        _range.kind == Range::ENDLESS ? evenly(-turn / 2, turn, 144) : samples(_range.low, _range.high);
+    // An endless curve on a surface is looked for in the first fullTurn or metres of it.
+    const std::vector<double> ts = _range.kind == Range::ENDLESS ? evenly(-fullTurn / 2, fullTurn, 144)
+                                                                 : samples(_range.low, _range.high);
     double best = ts[0], least = std::numeric_limits<double>::max();
     Point a = at(ts[0]);
     for (std::size_t i = 1; i < ts.size(); ++i) {
@@ -213,7 +213,7 @@ std::optional<Spline> Curve::exactly(double from, double to) const {
     if (isSpline()) return _range.period() ? _spline.cutAround(from, to) : _spline.cut(from, to);
     if (_range.kind == Range::ENDLESS) return segment(at(from), at(to), from, to);
     const Point centre = Jt::as<Jt::RoundXYZCurve<double>>(_evaluator.get())->location;
-    return arc(centre, at(0) - centre, at(turn / 4) - centre, from, to);
+    return arc(centre, at(0) - centre, at(fullTurn / 4) - centre, from, to);
 }
 
 std::optional<Spline> Curve::fitted(double from, double to, double tolerance) const {

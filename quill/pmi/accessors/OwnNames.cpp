@@ -161,12 +161,12 @@ bool quill::pmi::usesName(const VorEntity& entity, const JtString& name) {
                                  "bottomRightBackgroundColour",
                                  "LAYER",
                                  "layer",
-                                 multicad::layerKey})
+                                 multicad::numberedLayerKey})
             found.emplace(name, [](const VorEntity&) { return true; });
         using namespace multicad;
         for (const char* name :
-             {"layer", "visibility", "type", "thickness", "width", "material", layerKey, visibilityKey,
-              customWidthKey, drawStyleKey, colourKey, endArrowKey, nameKey, propertyTypesKey})
+             {"layer", "visibility", "type", "thickness", "width", "material", numberedLayerKey,
+              visibilityKey, customWidthKey, drawStyleKey, colourKey, endArrowKey, nameKey, propertyTypesKey})
             found.emplace(name, [](const VorEntity& entity) {
                 return dynamic_cast<const VorPMIReferenceGeometry*>(&entity) != nullptr;
             });

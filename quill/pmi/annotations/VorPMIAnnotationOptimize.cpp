@@ -42,9 +42,9 @@ JtString below(const JtString& path, const JtString& name) {
 }
 
 /// One property of the formatting of one annotation.
-class Look {
+class Formatting {
   public:
-    Look(_VorPMIGenericImpl& entity, const char* name, bool isWidth = false)
+    Formatting(_VorPMIGenericImpl& entity, const char* name, bool isWidth = false)
         : entity(entity), isWidth(isWidth), _name(name) {}
 
     Value of(const JtString& path, bool flat = false) const {
@@ -137,12 +137,12 @@ class Tree {
     std::vector<Node> _nodes;
 };
 
-void pruneInherited(const Tree& tree, const Look& look) {
+void pruneInherited(const Tree& tree, const Formatting& look) {
     tree.handDown(look.of({}),
                   [&](const JtString& path, const Value& value) { return look.prune(path, value); });
 }
 
-void pruneOutlines(const Tree& tree, const Look& look) {
+void pruneOutlines(const Tree& tree, const Formatting& look) {
     tree.handDown(look.pruneOutline({}, {}, true), [&](const JtString& path, const Sides& sides) {
         return look.pruneOutline(path, sides, true);
     });
@@ -171,9 +171,9 @@ void optimizeTexts(_VorPMIGenericImpl& entity) {
 // Tables: a cell inherits from its row, else from the column of its number, else from the table. A row's
 // value can go only when every column would give its cells the same.
 
-class Table {
+class CellTable {
   public:
-    explicit Table(const _VorPMIGenericImpl& entity) : _columnCount(numberAt(entity, "columnCount")) {
+    explicit CellTable(const _VorPMIGenericImpl& entity) : _columnCount(numberAt(entity, "columnCount")) {
         // Cells depend on every column, whether or not the host has looked at it.
         for (int i = 0, count = entity.countItems("Column"); i < count; ++i)
             _columns.push_back(partAt(entity, "Column", i));
@@ -185,7 +185,7 @@ class Table {
         }
     }
 
-    void prune(const Look& look) const {
+    void prune(const Formatting& look) const {
         const Value table = look.of({});
         const Value firstOwn = _columns.empty() ? Value() : look.of(_columns[0].path);
         const Value first = firstOwn || !look.isWidth ? firstOwn : table;
@@ -210,7 +210,7 @@ class Table {
         }
     }
 
-    void pruneOutlines(const Look& look) const {
+    void pruneOutlines(const Formatting& look) const {
         const Sides table = look.pruneOutline({}, {}, true);
         Columns<Sides> columns;
         Value first;
@@ -270,7 +270,7 @@ class Table {
 };
 
 void optimizeTable(_VorPMIGenericImpl& entity) {
-    const Table table(entity);
+    const CellTable table(entity);
     for (const char* key : textKeys) table.prune({entity, key});
     for (const char* key : tableKeys) table.prune({entity, key});
     for (const char* key : outlineKeys) table.prune({entity, key});

@@ -10,7 +10,7 @@ namespace quill::pmi {
 namespace {
 
 using E = VorEntity;
-constexpr int plain = -1, numbered = 1; // how a record is attached
+constexpr int attachedAlone = -1, attachedByNumber = 1; // how a record is attached
 
 bool namesDatum(const JtString& key) {
     static const JtString ending = "datumRef";
@@ -104,7 +104,7 @@ std::size_t DeferredReferences::attachByRole(_VorPMIGenericImpl& owner) {
             const auto [other, isFirst] = halves.emplace(place, &record);
             if (!isFirst) taker->attachIntersectionPair(*other->second, record);
         } else if (place != ReferenceRole::numbered || !attachNumbered(_waiting[i], owner)) {
-            taker->attachAssociation(record, plain);
+            taker->attachAssociation(record, attachedAlone);
         }
     }
     return _roles.size();
@@ -154,7 +154,7 @@ void DeferredReferences::attachPlain(VorPMIAttrAssociation& record, _VorPMIGener
     VorPMIEntity* only = nullptr;
     const bool isOfSub = record.source.type() != owner.referenceType() && owner.numSubEntities() == 1 &&
                          owner.getSubEntity(0, only);
-    (isOfSub ? *genericImpl(only) : owner).attachAssociation(record, plain);
+    (isOfSub ? *genericImpl(only) : owner).attachAssociation(record, attachedAlone);
 }
 
 bool DeferredReferences::attachNumbered(const Waiting& waiting, _VorPMIGenericImpl& owner) {
@@ -184,7 +184,7 @@ bool DeferredReferences::attachNumbered(const Waiting& waiting, _VorPMIGenericIm
         path.insert(path.begin() + 1, key.contains("Primary") ? 0 : key.contains("Secondary") ? 1 : 2);
     }
     record.indexPath = std::move(path);
-    taker->attachAssociation(record, numbered);
+    taker->attachAssociation(record, attachedByNumber);
     return true;
 }
 

@@ -23,7 +23,7 @@ namespace {
 
 constexpr int highestCode = 0xFFFF;
 
-struct Table {
+struct GlyphSets {
     std::vector<JtString> uids;
     std::unordered_map<JtString, int> fonts;
 
@@ -62,12 +62,12 @@ int* codesForHost(const std::vector<std::uint16_t>& codes) {
     return copy;
 }
 
-int refuse(Call& call, const char* why) {
+int refuseGlyphs(Call& call, const char* why) {
     post(VorInfo::VorERROR, why, lineEnd);
     return call.status(0);
 }
 
-int refuse(Call& call, const char* heading, const char* why) {
+int refuseGlyphs(Call& call, const char* heading, const char* why) {
     post(VorInfo::VorERROR, heading, lineEnd, why, lineEnd);
     return call.status(0);
 }
@@ -98,17 +98,17 @@ int VorPMIGlyphSetTable::addGlyphSet(const VorString& sUID, int nChars, const in
         call.out("iFont", iFont);
     }
     constexpr const char* heading = "VorPMIGlyphSetTable::addGlyphSet( )";
-    if (nChars < 0) return refuse(call, heading, "nChars supplied is not valid");
+    if (nChars < 0) return refuseGlyphs(call, heading, "nChars supplied is not valid");
     if (nChars > 0 && (!iChars || !glyphs))
-        return refuse(call, heading, "No character identifiers or glyphs supplied");
+        return refuseGlyphs(call, heading, "No character identifiers or glyphs supplied");
     const JtString uid = core(sUID).empty() ? generateUID() : core(sUID);
-    if (!table.append(uid)) return refuse(call, heading, "sUID already used by existing GlyphSet");
+    if (!table.append(uid)) return refuseGlyphs(call, heading, "sUID already used by existing GlyphSet");
     iFont = -table.size();
     if (nChars > 0) markFeatures(pmiGlyphs);
 
     PMIDataManager fonts;
     int font = 0;
-    if (!fonts.CreateNewFont(uid, font)) return refuse(call, heading, "Failed to add new GlyphSet");
+    if (!fonts.CreateNewFont(uid, font)) return refuseGlyphs(call, heading, "Failed to add new GlyphSet");
     bool warned = false;
     for (int i = 0; i < nChars; ++i) {
         const Jt::PolygonData* polygon =
@@ -138,22 +138,22 @@ int VorPMIGlyphSetTable::addGlyphSetCharacter(int iFont, int iChar, VorPMIGlyph*
     }
     constexpr const char* heading = "VorPMIGlyphSetTable::addGlyphSetCharacter()";
     const JtString* uid = table.uidOf(iFont);
-    if (!uid) return refuse(call, heading, "Invalid iFont supplied");
+    if (!uid) return refuseGlyphs(call, heading, "Invalid iFont supplied");
     if (iChar < 0 || iChar > highestCode || !glyph)
-        return refuse(call, heading, "Invalid iChar or VorPMIGlyph supplied");
+        return refuseGlyphs(call, heading, "Invalid iChar or VorPMIGlyph supplied");
     if (Jt::PolygonData known; PMIDataManager::s_GetFontGlyph(*uid, std::uint16_t(iChar), known))
-        return refuse(call, heading, "GlyphSet already contains supplied iChar value");
+        return refuseGlyphs(call, heading, "GlyphSet already contains supplied iChar value");
 
     PMIDataManager fonts;
     int font = 0;
-    if (!fonts.CreateNewFont(*uid, font)) return refuse(call, heading, "Failed to locate GlyphSet");
+    if (!fonts.CreateNewFont(*uid, font)) return refuseGlyphs(call, heading, "Failed to locate GlyphSet");
     const Jt::PolygonData* polygon = glyph->_impl->_toPolygonData(optimise, heading);
-    if (!polygon) return refuse(call, heading, "Unable to add character to table");
+    if (!polygon) return refuseGlyphs(call, heading, "Unable to add character to table");
     if (!glyphVerticesInUnitRange(*polygon))
         post(VorInfo::VorWARN, heading, lineEnd,
              "Vertices in Glyph not within range 0-1 may effect output when displayed", lineEnd);
     if (!fonts.AddGlyphToFont(font, std::uint16_t(iChar), *polygon))
-        return refuse(call, heading, "Failed to add new VorPMIGlyph to GlyphSet");
+        return refuseGlyphs(call, heading, "Failed to add new VorPMIGlyph to GlyphSet");
     return call.status(1);
 }
 
@@ -183,7 +183,7 @@ int VorPMIGlyphSetTable::numGlyphSetCharacters(int iFont, int& nChars, int** iCh
         call.outArray("iChars", &nChars, iChars ? iChars : &notAsked);
     }
     const JtString* uid = table.uidOf(iFont);
-    if (!uid) return refuse(call, "Invalid iFont value supplied");
+    if (!uid) return refuseGlyphs(call, "Invalid iFont value supplied");
     std::vector<std::uint16_t> codes;
     PMIDataManager::s_listFontGlyphs(*uid, codes);
     nChars = int(codes.size());
@@ -206,7 +206,7 @@ int VorPMIGlyphSetTable::getGlyphSet(int iFont, VorString& sUID, int& nChars, in
     iChars = nullptr;
     glyphs = nullptr;
     const JtString* uid = table.uidOf(iFont);
-    if (!uid) return refuse(call, "Invalid iFont supplied");
+    if (!uid) return refuseGlyphs(call, "Invalid iFont supplied");
     sUID = toVorString(*uid);
     std::vector<std::uint16_t> codes;
     std::vector<Jt::PolygonData> polygons;
@@ -226,10 +226,10 @@ int VorPMIGlyphSetTable::getGlyphSetCharacter(int iFont, int iChar, VorPMIGlyph*
     }
     glyph = nullptr;
     const JtString* uid = table.uidOf(iFont);
-    if (!uid) return refuse(call, "Invalid iFont value supplied");
+    if (!uid) return refuseGlyphs(call, "Invalid iFont value supplied");
     Jt::PolygonData polygon;
     if (!PMIDataManager::s_GetFontGlyph(*uid, std::uint16_t(iChar), polygon))
-        return refuse(call, "Unable to obtain Glyph");
+        return refuseGlyphs(call, "Unable to obtain Glyph");
     glyph = _newGlyph(std::move(polygon));
     return call.status(1);
 }

@@ -17,10 +17,6 @@ int dimensionOf(const Jt::PolygonData& record) {
     return 0;
 }
 
-template <class T> T* copyOf(const std::vector<T>& values, int count) {
-    return handOut(values.data(), std::size_t(count));
-}
-
 } // namespace
 
 VorPMIPolygonGlyph::VorPMIPolygonGlyph(int dimension) { _impl->polygonData.dimension = dimension; }
@@ -123,13 +119,13 @@ int VorPMIPolygonGlyph::getInternals(int& polyDim, int& primIndexLength, int& pr
     polyDim = record->dimension;
     numVertices = record->numVertices();
     coordinates = polyDim * numVertices;
-    primTypes = copyOf(record->primTypes, primTypesLength = int(record->primTypes.size()));
-    primIndices = copyOf(record->primIndices, primIndexLength = int(record->primIndices.size()));
-    vertIndices = copyOf(record->vertIndices, corners = record->primIndices.back());
-    pgVertices = copyOf(record->vertices, coordinates);
-    if (record->hasNormals) pgNormals = copyOf(record->normals, coordinates);
-    if (record->hasColours) pgColors = copyOf(record->colours, colours = 3 * numVertices);
-    if (record->hasTexCoords) pgTexcoords = copyOf(record->texCoords, texCoords = 2 * numVertices);
+    primTypes = handOut(record->primTypes, primTypesLength = int(record->primTypes.size()));
+    primIndices = handOut(record->primIndices, primIndexLength = int(record->primIndices.size()));
+    vertIndices = handOut(record->vertIndices, corners = record->primIndices.back());
+    pgVertices = handOut(record->vertices, coordinates);
+    if (record->hasNormals) pgNormals = handOut(record->normals, coordinates);
+    if (record->hasColours) pgColors = handOut(record->colours, colours = 3 * numVertices);
+    if (record->hasTexCoords) pgTexcoords = handOut(record->texCoords, texCoords = 2 * numVertices);
     return call.status(1);
 }
 

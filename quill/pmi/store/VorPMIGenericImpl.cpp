@@ -10,7 +10,7 @@ using namespace quill::pmi;
 
 namespace {
 
-const char* const patternKey = "CrosshatchPattern";
+const char* const crosshatchKey = "CrosshatchPattern";
 
 struct Pattern final : VorPMICrosshatchPattern {
     explicit Pattern(_VorPMIGenericImpl& owner) : VorPMICrosshatchPattern(owner) {}
@@ -48,7 +48,7 @@ int _VorPMIGenericImpl::listFor(const Association& record, int flag) const {
 }
 
 int _VorPMIGenericImpl::getCrosshatchPattern(VorPMICrosshatchPattern*& pattern) {
-    if (!_pattern && hasKey(patternKey)) _pattern.reset(new Pattern(*this));
+    if (!_pattern && hasKey(crosshatchKey)) _pattern.reset(new Pattern(*this));
     if (_pattern) pattern = _pattern.get();
     return _pattern != nullptr;
 }
@@ -56,14 +56,14 @@ int _VorPMIGenericImpl::getCrosshatchPattern(VorPMICrosshatchPattern*& pattern) 
 VorPMICrosshatchPattern* _VorPMIGenericImpl::addCrosshatchPattern() {
     VorPMICrosshatchPattern* pattern = nullptr;
     if (getCrosshatchPattern(pattern)) return nullptr;
-    setProperty(patternKey, {}, hidden);
+    setProperty(crosshatchKey, {}, hidden);
     getCrosshatchPattern(pattern);
     return pattern;
 }
 
 int _VorPMIGenericImpl::unsetCrosshatchPattern() {
     _pattern.reset();
-    return removePath(patternKey);
+    return removePath(crosshatchKey);
 }
 
 int _VorPMIGenericImpl::setDerivesFrom(VorPMIEntity* symbol) {

@@ -67,8 +67,8 @@ bool isOneOf(const JtString& key, std::initializer_list<const char*> keys) {
 }
 
 bool isDisplayKey(const JtString& key) {
-    return isOneOf(
-        key, {nameKey, visibilityKey, customWidthKey, drawStyleKey, layerKey, colourKey, propertyTypesKey});
+    return isOneOf(key, {nameKey, visibilityKey, customWidthKey, drawStyleKey, numberedLayerKey, colourKey,
+                         propertyTypesKey});
 }
 
 JtString typeEntry(const JtString& key, VorProperty::SubType type) {
@@ -132,7 +132,7 @@ void takeColours(Data& data, Table& table) {
 }
 
 void applyMulticadProperties(Data& data, _VorPMIGenericImpl& entity) {
-    if (!take(entity, layerKey, data.layer)) take(entity, "layer", data.layer);
+    if (!take(entity, numberedLayerKey, data.layer)) take(entity, "layer", data.layer);
     if (take(entity, visibilityKey) == JtString("FALSE")) data.visibility.set(0);
     take(entity, "visibility", data.visibility);
     takeDrawStyle(data, entity);
@@ -178,7 +178,7 @@ void writeMulticadKeys(const Data& data, bool isPoint, Table& table) {
     }
     material.push_back(data.shininess.value());
     if (isSet) table.setProperty(colourKey, formatFixed(material, ','), hidden);
-    if (data.layer.value() > -1) table.setKeyValue(layerKey, data.layer.value(), hidden);
+    if (data.layer.value() > -1) table.setKeyValue(numberedLayerKey, data.layer.value(), hidden);
 }
 
 void writeSemanticKeys(const Data& data, Table& table) {

@@ -49,8 +49,8 @@ namespace quill::pmi {
 namespace multicad {
 inline constexpr const char *nameKey = "QUILL MULTICAD NAME", *visibilityKey = "QUILL MULTICAD VISIBILITY",
                             *customWidthKey = "QUILL MULTICAD CUSTOM WIDTH",
-                            *drawStyleKey = "QUILL MULTICAD DRAW STYLE", *layerKey = "QUILL MULTICAD LAYER",
-                            *colourKey = "QUILL MULTICAD COLOR",
+                            *drawStyleKey = "QUILL MULTICAD DRAW STYLE",
+                            *numberedLayerKey = "QUILL MULTICAD LAYER", *colourKey = "QUILL MULTICAD COLOR",
                             *propertyTypesKey = "QUILL MULTICAD CUSTOM PROPERTY TYPES",
                             *referenceGeometryKey = "QUILL MULTICAD REFERENCE GEOM",
                             *centerlineKey = "QUILL MULTICAD CENTERLINE", *endArrowKey = "JT END ARROW TYPE";

@@ -12,12 +12,12 @@
 
 using namespace quill;
 using View = VorPMIModelView;
-using Record = Jt::PMIAttrModelView;
+using ViewRecord = Jt::PMIAttrModelView;
 
 namespace {
 
 template <class Stored> struct Field {
-    Stored Record::*member;
+    Stored ViewRecord::*member;
     const char* subject;
     std::array<const char*, 4> journal;
 };
@@ -62,7 +62,7 @@ template <class Stored> int unset(View& view, const char* method, const Field<St
 } // namespace
 
 #define FIELD(Stem, member, ...)                                                                             \
-    static constexpr Field<decltype(Record::member)> field##Stem{&Record::member, __VA_ARGS__};
+    static constexpr Field<decltype(ViewRecord::member)> field##Stem{&ViewRecord::member, __VA_ARGS__};
 
 #define CAMERA_NUMBER(Stem, T, ...)                                                                          \
     FIELD(Stem, __VA_ARGS__)                                                                                 \

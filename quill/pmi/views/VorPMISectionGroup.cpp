@@ -14,8 +14,8 @@ using namespace quill::pmi;
 
 namespace {
 
-JtString normalKey(int plane) { return itemKey("CLIP_NORMAL", plane); }
-JtString axisKey(int plane) { return itemKey("CLIP_HATCH_REF_AXIS", plane); }
+JtString planeNormalKey(int plane) { return itemKey("CLIP_NORMAL", plane); }
+JtString planeAxisKey(int plane) { return itemKey("CLIP_HATCH_REF_AXIS", plane); }
 
 constexpr Message planesAreDerived = "{name}( ).\nUnable to alter plane information for derived section.\n";
 constexpr Message axesAreDerived =
@@ -108,7 +108,7 @@ int VorPMISectionGroup::addPlane(const double position[3], const double normal[3
     const int plane = access.numItems();
     return access.status(access.openNext() &&
                          writePoint(access.table(), access.key(), position, visibility) &&
-                         writePoint(access.table(), normalKey(plane), normal, visibility));
+                         writePoint(access.table(), planeNormalKey(plane), normal, visibility));
 }
 
 int VorPMISectionGroup::numPlanes(int& number) const {
@@ -121,7 +121,7 @@ int VorPMISectionGroup::getPlane(int index, double position[3], double normal[3]
     if (!points.complete) return access.fail(nullArray);
     if (!access.open()) return access.status(0);
     if (!readPoint(access.table(), access.key(), position)) return access.fail();
-    if (!readPoint(access.table(), normalKey(index), normal))
+    if (!readPoint(access.table(), planeNormalKey(index), normal))
         return access.fail({"{head}Failed to get normal\n", VorInfo::VorERROR});
     return access.status(1);
 }
@@ -130,7 +130,7 @@ int VorPMISectionGroup::unsetPlane(int index) {
     Access access = ACCESS(unset, VorPMISectionGroup, Plane, index);
     return access.status(isUnderived(access, planesAreDerived) && access.open() &&
                          access.table().unsetKeyValue(access.key()) &&
-                         access.table().unsetKeyValue(normalKey(index)));
+                         access.table().unsetKeyValue(planeNormalKey(index)));
 }
 
 int VorPMISectionGroup::getPlaneReferenceAxis(int index, double axis[3]) const {
@@ -138,7 +138,7 @@ int VorPMISectionGroup::getPlaneReferenceAxis(int index, double axis[3]) const {
     const PointOutputs points(access.call, {{"axis", axis}});
     if (!points.complete) return access.fail(nullArray);
     if (!access.open()) return access.status(0);
-    return readPoint(access.table(), axisKey(index), axis) ? access.status(1) : access.fail();
+    return readPoint(access.table(), planeAxisKey(index), axis) ? access.status(1) : access.fail();
 }
 
 int VorPMISectionGroup::setPlaneReferenceAxis(int index, const double axis[3],
@@ -148,12 +148,12 @@ int VorPMISectionGroup::setPlaneReferenceAxis(int index, const double axis[3],
     if (access.call) access.call.in("visibility", visibility);
     if (!complete) return access.fail(nullArray);
     return access.status(isUnderived(access, axesAreDerived) && access.open() &&
-                         isAxisOf(access, axis, normalKey(index)) &&
-                         writePoint(access.table(), axisKey(index), axis, visibility));
+                         isAxisOf(access, axis, planeNormalKey(index)) &&
+                         writePoint(access.table(), planeAxisKey(index), axis, visibility));
 }
 
 int VorPMISectionGroup::unsetPlaneReferenceAxis(int index) {
     Access access = ACCESS(unset, VorPMISectionGroup, PlaneReferenceAxis, index);
     return access.status(isUnderived(access, axesAreDerived) && access.open() &&
-                         access.table().unsetKeyValue(axisKey(index)));
+                         access.table().unsetKeyValue(planeAxisKey(index)));
 }

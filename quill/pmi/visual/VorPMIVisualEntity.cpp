@@ -162,16 +162,16 @@ int Visual::setUseNameAsAnnotation(int useName) {
 
 namespace {
 
-struct Look {
+struct ColourLook {
     const char* key;
     const char* journal;
     unsigned standard = 0;
 };
-constexpr Look colourLooks[] = {{"PMITextBackgroundColor", "textBackgroundColour"},
-                                {"PMITextForegroundColor", "textForegroundColour"},
-                                {"PMIGeometryColor", "geometryColour"}};
-constexpr Look opacityLooks[] = {{"PMITextInPlaneOpacity", "inPlaneOpacity", 0},
-                                 {"PMITextFlatToScreenOpacity", "flatToScreenOpacity", 100}};
+constexpr ColourLook colourLooks[] = {{"PMITextBackgroundColor", "textBackgroundColour"},
+                                      {"PMITextForegroundColor", "textForegroundColour"},
+                                      {"PMIGeometryColor", "geometryColour"}};
+constexpr ColourLook opacityLooks[] = {{"PMITextInPlaneOpacity", "inPlaneOpacity", 0},
+                                       {"PMITextFlatToScreenOpacity", "flatToScreenOpacity", 100}};
 
 } // namespace
 
@@ -228,7 +228,7 @@ int Visual::setVisualOpacity(const unsigned& inPlane, const unsigned& flatToScre
     const char* const heading = "VorPMIVisualEntity::setVisualOpacity( )\n";
     _VorPMIGenericImpl* data = dataOf(*this, heading);
     for (int i = 0; i < 2 && data; ++i) {
-        const Look& look = opacityLooks[i];
+        const ColourLook& look = opacityLooks[i];
         if (values[i] > 100)
             post(VorInfo::VorERROR, heading, "Invalid argument passed into function\n", look.key, "\n");
         else if (values[i] == look.standard)
@@ -241,7 +241,7 @@ int Visual::setVisualOpacity(const unsigned& inPlane, const unsigned& flatToScre
 
 // The frame and the height of texts
 
-static constexpr const char* corners[] = {"origin", "bottomRight", "topLeft"};
+static constexpr const char* frameCorners[] = {"origin", "bottomRight", "topLeft"};
 
 int Visual::getVisualFrame(double origin[3], double bottomRight[3], double topLeft[3]) const {
     FilledArray points[] = {{origin}, {bottomRight}, {topLeft}};
@@ -249,7 +249,7 @@ int Visual::getVisualFrame(double origin[3], double bottomRight[3], double topLe
     if (!origin || !bottomRight || !topLeft) return call.status(0);
     for (int i = 0; i < 3; ++i) {
         std::fill_n(points[i].values, 3, 0.0);
-        if (call) call.out(corners[i], points[i]);
+        if (call) call.out(frameCorners[i], points[i]);
     }
     const _VorPMIGenericImpl* data = dataOf(*this, "VorPMIVisualEntity::getVisualFrame( )\n");
     for (int i = 0; i < 3 && data; ++i)
@@ -260,7 +260,7 @@ int Visual::getVisualFrame(double origin[3], double bottomRight[3], double topLe
 int Visual::setVisualFrame(const double origin[3], const double bottomRight[3], const double topLeft[3]) {
     const double* const points[] = {origin, bottomRight, topLeft};
     Call call(this, className, "setVisualFrame");
-    for (int i = 0; i < 3 && call; ++i) call.array(corners[i], 3, const_cast<double*>(points[i]));
+    for (int i = 0; i < 3 && call; ++i) call.array(frameCorners[i], 3, const_cast<double*>(points[i]));
     _VorPMIGenericImpl* data = dataOf(*this, "VorPMIVisualEntity::setVisualFrame( )\n");
     if (!data || !origin || !bottomRight || !topLeft) return call.status(0);
     if (!std::ranges::all_of(points, [](const double* point) { return allFit<float>(point, 3); }))

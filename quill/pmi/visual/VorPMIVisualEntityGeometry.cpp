@@ -18,10 +18,6 @@ template <class T> void journalArray(Call& call, const char* name, int count, co
     call.array(name, count, const_cast<T*>(values));
 }
 
-template <class T> T* copyOf(const std::vector<T>& values, int count) {
-    return handOut(values.data(), std::size_t(count));
-}
-
 // Polygons
 
 struct PolygonOutputs {
@@ -90,16 +86,16 @@ int getPolygons(const Visual& entity, const PolygonOutputs& out) {
     out.primIndexLength = int(data.primIndices.size());
     out.primTypeLength = int(data.primTypes.size());
     out.numVertices = data.numVertices();
-    out.primTypes = copyOf(data.primTypes, out.primTypeLength);
-    out.primIndices = copyOf(data.primIndices, out.primIndexLength);
-    out.vertIndices = copyOf(data.vertIndices, lengths.indices);
+    out.primTypes = handOut(data.primTypes, out.primTypeLength);
+    out.primIndices = handOut(data.primIndices, out.primIndexLength);
+    out.vertIndices = handOut(data.vertIndices, lengths.indices);
     out.hasNormals = data.hasNormals;
     out.hasColours = data.hasColours;
     out.hasTexCoords = data.hasTexCoords;
-    out.vertices = copyOf(data.vertices, lengths.vertices);
-    out.normals = copyOf(data.normals, lengths.normals);
-    out.colours = copyOf(data.colours, lengths.colours);
-    out.texCoords = copyOf(data.texCoords, lengths.texCoords);
+    out.vertices = handOut(data.vertices, lengths.vertices);
+    out.normals = handOut(data.normals, lengths.normals);
+    out.colours = handOut(data.colours, lengths.colours);
+    out.texCoords = handOut(data.texCoords, lengths.texCoords);
     if (out.identifiers) *out.identifiers = identifiersOf(data);
     return call.status(ok);
 }

@@ -26,9 +26,6 @@ namespace {
 using Face = _VorTessGroup::Face;
 using Faces = std::vector<Face>; // in the order of their face groups; an empty one keeps its place
 
-_VorTessAssociation& impl(const VorTessAssociation& self) {
-    return static_cast<_VorTessAssociation&>(const_cast<VorTessAssociation&>(self));
-}
 bool tracing() { return _VorDebug::testOption(_VorDebug::VorTESS_ASSOCIATION, 1); }
 
 void banner(const char* method, const char* title) {

@@ -29,3 +29,11 @@ class _VorTessAssociation : public VorTessAssociation {
     std::map<Face, _VorTessGroup*> byFace;
     std::map<std::pair<const VorTriStripSet*, unsigned>, _VorTessGroup*> byStrip;
 };
+
+namespace quill {
+
+inline _VorTessAssociation& impl(const VorTessAssociation& self) {
+    return static_cast<_VorTessAssociation&>(const_cast<VorTessAssociation&>(self));
+}
+
+} // namespace quill

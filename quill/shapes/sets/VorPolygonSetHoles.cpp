@@ -15,7 +15,7 @@ using namespace quill;
 
 namespace {
 
-template <class... T> int refuse(const T&... why) {
+template <class... T> int refuseHole(const T&... why) {
     post(VorInfo::VorERROR, "VorPolygonSet::addHole\n", why...);
     return 0;
 }
@@ -93,16 +93,16 @@ int _VorPolygonSet::addHole(int nPolygonNum, float* pVertices, int nNumVertices,
         call.in("nNumTextures", nNumTextures);
     }
     if (nPolygonNum < 0 || nPolygonNum >= numOfSets())
-        return call.status(refuse("Specified polygon number is out of range.\n", "Aborting...\n"));
+        return call.status(refuseHole("Specified polygon number is out of range.\n", "Aborting...\n"));
     if (nNumVertices < 3)
-        return call.status(refuse("Hole polygon must have at least 3 vertices.\n", "Aborting...\n"));
+        return call.status(refuseHole("Hole polygon must have at least 3 vertices.\n", "Aborting...\n"));
     RecordArrays outline;
     if (!read(nPolygonNum, outline))
-        return call.status(refuse("Outer polygon cache failure detected.\n", "Aborting...\n"));
+        return call.status(refuseHole("Outer polygon cache failure detected.\n", "Aborting...\n"));
     const PlanePolygon outer(outline.verts.get(), outline.count);
     if (!pVertices)
         return call.status(
-            refuse("Error in setting vertex coordinates ", "of the hole polygon.\n", "Aborting...\n"));
+            refuseHole("Error in setting vertex coordinates ", "of the hole polygon.\n", "Aborting...\n"));
 
     Hole hole;
     hole.verts.assign(pVertices, pVertices + 3 * std::size_t(nNumVertices));
@@ -111,7 +111,7 @@ int _VorPolygonSet::addHole(int nPolygonNum, float* pVertices, int nNumVertices,
     const auto take = [&](std::vector<float>& to, const float* values, int count, int width, bool bound,
                           const char* what) {
         return store(to, values, count, width, nNumVertices, bound) ||
-               refuse("Incorrect number of ", what, " for ", "specified binding.\n", "Aborting...\n");
+               refuseHole("Incorrect number of ", what, " for ", "specified binding.\n", "Aborting...\n");
     };
     return call.status(take(hole.norms, pNormalCoords, nNumNormals, 3, norms, "normals") &&
                        take(hole.colors, pColorValues, nNumColors, 3, colors, "colors") &&
@@ -130,7 +130,7 @@ int _VorPolygonSet::place(Hole& hole, int polygon, const PlanePolygon& outer) {
     const double cosine = dot(shape.normal(), outer.normal());
     if (!(std::abs(std::abs(cosine) - 1) < tolerance) ||
         !(std::abs(shape.distance(outer.point(0))) < tolerance))
-        return refuse("Hole is not in the same plane ", "as outer polygon.\n", "Aborting...\n");
+        return refuseHole("Hole is not in the same plane ", "as outer polygon.\n", "Aborting...\n");
     if (cosine > 0) {
         post(VorInfo::VorWARN, "VorPolygonSet::addHole\n", "Hole and outer polygon normals should be ",
              "anti-parallel.\n", "Auto-reversing order of vertices in hole ", "polygon to achieve this.\n");
@@ -140,23 +140,24 @@ int _VorPolygonSet::place(Hole& hole, int polygon, const PlanePolygon& outer) {
         post(VorInfo::VorWARN, "VorPolygonSet::addHole\n", "Duplicate vertices detected in hole polygon.\n",
              "Removing duplicates and associated normals, ", "colors, and texture coordinates.\n");
     shape = outlineOf(hole);
-    if (shape.crossesItself()) return refuse("Self-intersecting hole detected. ", "Aborting...\n");
+    if (shape.crossesItself()) return refuseHole("Self-intersecting hole detected. ", "Aborting...\n");
 
     if (std::size_t(polygon) >= _holes.size()) _holes.resize(std::size_t(polygon) + 1);
     Holes& others = _holes[std::size_t(polygon)];
     std::map<std::size_t, PlanePolygon> near;
     others.boxes.find(shape.reach(), [&](std::size_t h) { near.emplace(h, outlineOf(others[h])); });
     for (const auto& [h, other] : near)
-        if (shape.crosses(other)) return refuse("Hole intersects existing hole#", h, ".\n", "Aborting...\n");
+        if (shape.crosses(other))
+            return refuseHole("Hole intersects existing hole#", h, ".\n", "Aborting...\n");
     for (const auto& [h, other] : near) {
         if (other.contains(shape))
-            return refuse("Hole polygon contained in existing hole#", h, ".\n", "Aborting...\n");
+            return refuseHole("Hole polygon contained in existing hole#", h, ".\n", "Aborting...\n");
         if (shape.contains(other))
-            return refuse("Hole polygon contains existing hole#", h, ".\n", "Aborting...\n");
+            return refuseHole("Hole polygon contains existing hole#", h, ".\n", "Aborting...\n");
     }
-    if (shape.crosses(outer)) return refuse("Hole polygon intersects outer polygon. ", "Aborting...\n");
+    if (shape.crosses(outer)) return refuseHole("Hole polygon intersects outer polygon. ", "Aborting...\n");
     if (!outer.contains(shape))
-        return refuse("Hole polygon not contained in outer polygon.", "Aborting...\n");
+        return refuseHole("Hole polygon not contained in outer polygon.", "Aborting...\n");
 
     others.boxes.add(shape.box());
     others.push_back(std::move(hole));

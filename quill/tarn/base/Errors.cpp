@@ -26,8 +26,9 @@ void throwStdExceptionFromErrorState(std::source_location where) {
     throw StdException(JtEXCEPTION, where);
 }
 
-void throwStdError(int code, std::source_location where) {
+bool throwStdError(int code, std::source_location where) {
     if (code != JtREPORT) lastError.emplace(code, where);
+    return false;
 }
 
 bool rethrowError() { return false; }

@@ -92,8 +92,8 @@ class StdException : public std::exception {
 [[noreturn]] void
 throwStdExceptionFromErrorState(std::source_location where = std::source_location::current());
 
-/// Records the failure without raising; the caller answers false.
-void throwStdError(int code, std::source_location where = std::source_location::current());
+/// Records the failure without raising, and answers false, as the caller does.
+bool throwStdError(int code, std::source_location where = std::source_location::current());
 /// Passes a recorded failure on: keeps it and answers false.
 bool rethrowError();
 

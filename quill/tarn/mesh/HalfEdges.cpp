@@ -1,7 +1,5 @@
 #include <quill/tarn/mesh/HalfEdges.h>
 
-#include <quill/tarn/mesh/PairEdges.h>
-
 #include <algorithm>
 #include <utility>
 

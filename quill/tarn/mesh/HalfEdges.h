@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/tarn/mesh/JtTopoMesh.h>
+#include <quill/tarn/mesh/PairEdges.h>
 
 namespace Jt {
 
@@ -9,7 +10,6 @@ namespace Jt {
 struct HalfEdges {
     explicit HalfEdges(const JtTopoMesh& mesh); ///< of a collocated pool
 
-    static constexpr unsigned none = ~0u;
     /// The corners of a strip's triangle, counted from its first vertex. Every other triangle is turned, so
     /// that all look the same way.
     static unsigned corner(unsigned triangle, unsigned corner) {

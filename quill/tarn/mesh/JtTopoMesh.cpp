@@ -8,14 +8,9 @@
 
 namespace {
 
-constexpr unsigned none = ~0u;
+using Jt::none;
 constexpr std::size_t mostPrims = none - 2; // handles use the numbers above
 constexpr std::size_t mostIndices = none;
-
-bool refuse(int code) {
-    Jt::throwStdError(code);
-    return false;
-}
 
 // Both look at everything without branching: a million primitives come in one call.
 bool areRising(const unsigned* starts, std::size_t count) {
@@ -119,8 +114,9 @@ void JtTopoMesh::lockWrite(bool lock) const {
 }
 
 bool JtTopoMesh::setVtxRecPool(const Jt::SharedPtr<JtVertexRecordPool>& pool) {
-    if (!pool) return refuse(JtNULL);
-    if (!allBelow(_prims.indices.data(), _prims.indices.size(), pool->numVtxRecs())) return refuse(JtINDEX);
+    if (!pool) return Jt::throwStdError(JtNULL);
+    if (!allBelow(_prims.indices.data(), _prims.indices.size(), pool->numVtxRecs()))
+        return Jt::throwStdError(JtINDEX);
     setPool(pool);
     _bindings = pool->bindings();
     primsChanged();
@@ -128,7 +124,7 @@ bool JtTopoMesh::setVtxRecPool(const Jt::SharedPtr<JtVertexRecordPool>& pool) {
 }
 
 bool JtTopoMesh::setBindings(std::uint64_t bindings) {
-    if (numVtxRecs() > 0 && !Jt::Bindings(bindings).holds(_bindings)) return refuse(JtARGUMENT);
+    if (numVtxRecs() > 0 && !Jt::Bindings(bindings).holds(_bindings)) return Jt::throwStdError(JtARGUMENT);
     const bool alone = _pool->_meshes.size() == 1 && numVtxRecs() == 0;
     if (!_pool->setBindings(alone ? bindings : _pool->bindings() | bindings)) return false;
     _bindings = bindings;
@@ -149,7 +145,7 @@ void JtTopoMesh::primsChanged() {
 // Room for more, so that adding them can't fail half way.
 bool JtTopoMesh::takes(std::size_t morePrims, std::size_t moreIndices) {
     if (morePrims > mostPrims - numPrims() || moreIndices > mostIndices - _prims.indices.size())
-        return refuse(JtINDEX);
+        return Jt::throwStdError(JtINDEX);
     _prims.primEnds.makeRoom(_prims.primEnds.size() + morePrims);
     _prims.indices.makeRoom(_prims.indices.size() + moreIndices);
     _prims.groups.makeRoom(_prims.groups.size() + 1);
@@ -175,7 +171,7 @@ void JtTopoMesh::setNumFaceGroups(unsigned count) {
 
 bool JtTopoMesh::addPrimitive(unsigned group, unsigned n, const float* coords, const float* normals,
                               const float* colors, const float* const* channels, const bool* flags, bool) {
-    if (n == 0) return refuse(JtARGUMENT);
+    if (n == 0) return Jt::throwStdError(JtARGUMENT);
     unsigned first;
     if (!takes(1, n) || !_pool->addRecords(_bindings, n, first, coords, normals, colors, channels, flags))
         return false;
@@ -189,10 +185,10 @@ bool JtTopoMesh::addPrimitive(unsigned group, unsigned n, const float* coords, c
 
 bool JtTopoMesh::addPrimitives(unsigned group, unsigned n, const unsigned* starts, const unsigned* indices) {
     if (n == 0) return true;
-    if (!starts || !indices) return refuse(JtNULL);
-    if (!areRising(starts, std::size_t(n) + 1)) return refuse(JtARGUMENT);
+    if (!starts || !indices) return Jt::throwStdError(JtNULL);
+    if (!areRising(starts, std::size_t(n) + 1)) return Jt::throwStdError(JtARGUMENT);
     const std::size_t count = starts[n] - starts[0];
-    if (!allBelow(indices + starts[0], count, numVtxRecs())) return refuse(JtINDEX);
+    if (!allBelow(indices + starts[0], count, numVtxRecs())) return Jt::throwStdError(JtINDEX);
     if (!takes(n, count)) return false;
     beginGroup(group);
     const unsigned shift = unsigned(_prims.indices.size()) - starts[0];
@@ -206,7 +202,7 @@ bool JtTopoMesh::addPrimitives(unsigned group, unsigned n, const unsigned* start
 
 bool JtTopoMesh::addPrimitives(unsigned group, const JtTopoMesh& source, unsigned first, unsigned count) {
     const Jt::PrimArrays& from = source.prims(); // perhaps this mesh's own
-    if (first > source.numPrims() || count > source.numPrims() - first) return refuse(JtINDEX);
+    if (first > source.numPrims() || count > source.numPrims() - first) return Jt::throwStdError(JtINDEX);
     if (count == 0) return true;
     const std::size_t begin = from.primEnds[first], size = from.primEnds[first + count] - begin;
     const bool shared = _pool == source._pool;
@@ -336,14 +332,15 @@ std::span<const unsigned> JtTopoMesh::unsortedPrim(unsigned prim) const {
 
 bool JtTopoMesh::adopt(Jt::PrimArrays&& prims) {
     const auto& [groups, numFaceGroups, ends, indices] = prims;
-    if (ends.empty() || ends.size() - 1 > mostPrims || indices.size() > mostIndices) return refuse(JtINDEX);
+    if (ends.empty() || ends.size() - 1 > mostPrims || indices.size() > mostIndices)
+        return Jt::throwStdError(JtINDEX);
     const std::size_t n = ends.size() - 1;
     bool good = ends[0] == 0 && ends.back() == indices.size() && std::is_sorted(ends.begin(), ends.end()) &&
                 groups.empty() == (n == 0) && (n == 0 || groups[0].firstPrim == 0);
     for (std::size_t i = 0; good && i < groups.size(); ++i)
         good = groups[i].firstPrim < n && (i == 0 || (groups[i - 1].number < groups[i].number &&
                                                       groups[i - 1].firstPrim < groups[i].firstPrim));
-    if (!good || !allBelow(indices.data(), indices.size(), numVtxRecs())) return refuse(JtINDEX);
+    if (!good || !allBelow(indices.data(), indices.size(), numVtxRecs())) return Jt::throwStdError(JtINDEX);
     _prims = std::move(prims);
     _sorted = true;
     if (n > 0) setNumFaceGroups(std::max(_prims.groups.back().number, _prims.groups.back().number + 1));
@@ -422,13 +419,13 @@ bool JtTopoMesh::mergePoolList(JtTopoMesh& master, const std::vector<Jt::SharedP
     std::vector<Jt::SharedPtr<JtVertexRecordPool>> pools;
     std::size_t total = master.numVtxRecs();
     for (const auto& mesh : meshes) {
-        if (!mesh) return refuse(JtNULL);
-        if (mesh->bindings() != master.bindings()) return refuse(JtARGUMENT);
+        if (!mesh) return Jt::throwStdError(JtNULL);
+        if (mesh->bindings() != master.bindings()) return Jt::throwStdError(JtARGUMENT);
         if (mesh->_pool == master._pool || !firsts.try_emplace(mesh->_pool.get()).second) continue;
         pools.push_back(mesh->_pool);
         total += mesh->numVtxRecs();
     }
-    if (total > JtVertexRecordPool::maxRecords) return refuse(JtINDEX);
+    if (total > JtVertexRecordPool::maxRecords) return Jt::throwStdError(JtINDEX);
     for (const auto& pool : pools)
         if (!master._pool->appendPool(*pool, firsts[pool.get()])) return false;
     for (const auto& mesh : meshes)

@@ -7,8 +7,6 @@
 namespace Jt {
 namespace {
 
-constexpr unsigned none = ~0u;
-
 // Two corners with an edge between them, told by its first half-edge, and those that wait for their opposite
 // there. All of these run the same way; each leads to the next through `opposite`.
 struct Slot {

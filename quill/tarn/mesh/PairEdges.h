@@ -4,8 +4,10 @@
 
 namespace Jt {
 
+inline constexpr unsigned none = ~0u; ///< in place of an index
+
 /// Finds what triangles lie side by side. Half-edge 3t + c runs from corner c of triangle t to the next one;
-/// the answer holds the one that runs back along it in another triangle, or 0xFFFFFFFF. Triangles with a
+/// the answer holds the one that runs back along it in another triangle, or `none`. Triangles with a
 /// corner twice have no neighbours. Where more than two meet at an edge, they are joined in pairs.
 Array<unsigned> pairEdges(std::span<const unsigned> corners);
 

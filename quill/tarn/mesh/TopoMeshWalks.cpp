@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr unsigned none = ~0u;
+using Jt::none;
 constexpr unsigned weak = none - 1; // in place of a primitive: the vertex is a record itself
 
 // Which of the ranges that end at these values holds a position.

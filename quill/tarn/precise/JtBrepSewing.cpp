@@ -39,7 +39,7 @@ int senseBetween(const OpenEdge& a, const OpenEdge& b, double tolerance) {
 } // namespace
 
 bool JtBrep::sewEdges(double tolerance) {
-    if (!(tolerance >= 0) || !std::isfinite(tolerance)) return Jt::throwStdError(JtARGUMENT), false;
+    if (!(tolerance >= 0) || !std::isfinite(tolerance)) return Jt::throwStdError(JtARGUMENT);
     std::vector<int> uses(_edges.size());
     for (const JtBrepCoedge& coedge : _coedges)
         if (coedge._edge >= 0) ++uses[coedge._edge];

@@ -43,8 +43,7 @@ bool liesBehind(const JtBrep& brep, const Use& use, const JtVec3d& point) {
 } // namespace
 
 bool JtBrepSimplifier::apply(const JtBrep* given, Jt::SharedPtr<JtBrep>& out) const {
-    if (!given || !(_solidFraction >= 0) || !(_sheetFraction >= 0))
-        return Jt::throwStdError(JtARGUMENT), false;
+    if (!given || !(_solidFraction >= 0) || !(_sheetFraction >= 0)) return Jt::throwStdError(JtARGUMENT);
     const auto brep = Jt::make<JtBrep>(*given);
     std::vector<Use> loops;
     std::vector<std::vector<std::size_t>> loopsOfEdge(brep->numEdges());

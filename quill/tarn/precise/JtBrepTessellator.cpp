@@ -3,12 +3,6 @@
 #include <quill/JtBrep/tessellation/JtParaXYZCurveTessellator.h>
 #include <quill/tarn/mesh/TopoMeshScopes.h>
 
-namespace {
-
-bool refuse(int code) { return Jt::throwStdError(code), false; }
-
-} // namespace
-
 void JtBrepTessellator::setBrep(const Jt::SharedPtr<JtBrep>& brep) {
     if (const auto ahead = _ahead.find(brep); ahead != _ahead.end())
         _meshes = ahead->second;
@@ -40,18 +34,18 @@ void JtBrepTessellator::forgetMeshes() {
 bool JtBrepTessellator::run(const JtBrepFace* only, const JtBrepTessParams& params, JtTriStripSet* set) {
     _badFaces.clear();
     const Jt::SharedPtr<JtTopoMesh> mesh = set ? set->topoMesh() : nullptr;
-    if (!_brep || !mesh) return refuse(JtNULL);
+    if (!_brep || !mesh) return Jt::throwStdError(JtNULL);
     try {
         if (!only && !_meshes) _meshes = Jt::make<Jt::BodyMesher>(_brep->trimmedBody());
         _badFaces =
             only ? Jt::BodyMesher(_brep->trimmedBody(only)).fill(mesh, params) : _meshes->fill(mesh, params);
     } catch (const Jt::StdException& e) {
-        return refuse(e.code());
+        return Jt::throwStdError(e.code());
     }
     const bool any = int(_badFaces.size()) < _brep->numFaces();
     std::erase_if(_badFaces,
                   [&](std::uint32_t f) { return !_brep->face(int(f)) || (only && only->tag() != int(f)); });
-    return any || refuse(JtSTATE);
+    return any || Jt::throwStdError(JtSTATE);
 }
 
 bool JtBrepTessellator::tessellate(const JtBrepTessParams& params, JtTriStripSet* set) {
@@ -60,13 +54,13 @@ bool JtBrepTessellator::tessellate(const JtBrepTessParams& params, JtTriStripSet
 
 bool JtBrepTessellator::tessellate(const JtBrepFace* face, const JtBrepTessParams& params,
                                    JtTriStripSet* set) {
-    return face ? run(face, params, set) : refuse(JtNULL);
+    return face ? run(face, params, set) : Jt::throwStdError(JtNULL);
 }
 
 bool JtBrepTessellator::tessellate(const JtBrepTessParams& params,
                                    const Jt::SharedPtrVec<Jt::Material>& slots, const JtVec<int>& slotOfFace,
                                    Jt::SharedPtrVec<JtTriStripSet>& sets) {
-    if (sets.empty() || !sets.front()) return refuse(JtNULL);
+    if (sets.empty() || !sets.front()) return Jt::throwStdError(JtNULL);
     // One run for all, or neighbours in different sets would not share the points of their edge.
     const auto all = Jt::make<JtTriStripSet>(sets.front()->bindings());
     if (!run(nullptr, params, all.get())) return false;
@@ -89,7 +83,7 @@ bool JtBrepTessellator::tessellate(const JtBrepTessParams& params,
 bool JtBrepXYZCurveTessellator::tessellate() {
     _points.clear();
     _params.clear();
-    if (!_curve || !_curve->ulpGeometry()) return refuse(JtNULL);
+    if (!_curve || !_curve->ulpGeometry()) return Jt::throwStdError(JtNULL);
     JtParaXYZCurveTessellator<double> sampler(
         const_cast<Jt::XYZCurve<double>*>(_curve->ulpGeometry().get())); // it only reads
     sampler.chordalTol = std::abs(_chordal);
@@ -97,7 +91,7 @@ bool JtBrepXYZCurveTessellator::tessellate() {
     if (!_curve->tessellate(&sampler)) return false;
     if (!std::ranges::all_of(sampler.points,
                              [](const JtVec3d& p) { return std::isfinite(length(JtVec3f(p))); }))
-        return refuse(JtDOMAIN);
+        return Jt::throwStdError(JtDOMAIN);
     _points.swap(sampler.points);
     _params.swap(sampler.params);
     return true;

@@ -77,7 +77,7 @@ void UlpData::read(GeometryReader& in) {
 }
 
 bool UlpShape::setUlp(const SharedPtr<Brep>& brep, const SharedPtr<ParamMesh>& mesh) {
-    if (!brep || !mesh) return throwStdError(JtNULL), false;
+    if (!brep || !mesh) return throwStdError(JtNULL);
     const auto data = make<UlpData>();
     data->brep = brep;
     data->mesh = mesh;

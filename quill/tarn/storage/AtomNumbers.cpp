@@ -33,9 +33,9 @@ Scratch<Use> usesOf(std::span<const JtPropBase::Prop* const> pairs) {
 }
 
 /// An open table of the different atoms.
-class Numbers {
+class AtomTable {
   public:
-    Numbers() { _slots.resize(64, {}); }
+    AtomTable() { _slots.resize(64, {}); }
 
     std::uint32_t of(const Use& use) {
         std::size_t place = use.hash & mask();
@@ -80,7 +80,7 @@ class Numbers {
 Scratch<const JtPropAtom*> numberAtoms(std::span<const JtPropBase::Prop* const> pairs,
                                        Array<std::uint32_t>& keys, Array<std::uint32_t>& values) {
     const Scratch<Use> uses = usesOf(pairs);
-    Numbers numbers;
+    AtomTable numbers;
     keys.resizeToFill(pairs.size());
     values.resizeToFill(pairs.size());
     for (std::size_t i = 0; i < uses.size(); ++i) {

@@ -16,7 +16,7 @@ using namespace quill;
 
 namespace {
 
-constexpr char heading[] = "VorCADImporter::VorXTBREP_FOR_EDIT_ON \n";
+constexpr char matchingHeading[] = "VorCADImporter::VorXTBREP_FOR_EDIT_ON \n";
 constexpr int noPoint = 1011;
 
 /// A point near a corner of the face's parameter box, which is better than none.
@@ -34,10 +34,10 @@ bool pointOfSurface(int face, double (&point)[3]) {
 
 bool pointOfFace(int face, double (&point)[3]) {
     if (!MB_FACE_find_interior_vec(face, {}, point)) return true;
-    post(VorInfo::VorWARN, heading, "Failure determining interior point for XT face ", face, ".\n",
+    post(VorInfo::VorWARN, matchingHeading, "Failure determining interior point for XT face ", face, ".\n",
          "Attempting fallback method.\n");
     if (pointOfSurface(face, point)) return true;
-    post(VorInfo::VorERROR, heading, "Fallback failure detected.\n",
+    post(VorInfo::VorERROR, matchingHeading, "Fallback failure detected.\n",
          "Aborting VorMaterial lookup for this XT face.\n");
     return false;
 }

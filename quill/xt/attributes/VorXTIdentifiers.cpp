@@ -11,7 +11,7 @@ using namespace quill;
 
 namespace {
 
-std::vector<int> valuesOf(int attrib) {
+std::vector<int> intsOf(int attrib) {
     std::vector<int> values;
     MB_ATTRIB_ask_ints(attrib, 0, values);
     return values;
@@ -64,7 +64,7 @@ int VorXT::processEntitiesForAttributes(int* entities, int count, int jtEntityPr
             result = 0;
             continue;
         }
-        const std::vector<int> tags = valuesOf(jtAttrib), ids = valuesOf(idAttrib);
+        const std::vector<int> tags = intsOf(jtAttrib), ids = intsOf(idAttrib);
         if (tags.empty()) continue;
         if (!ids.empty() && ids[0] != tags[0]) {
             std::cout << " there are multiple values of JT_ENTITY_PROP and XT_ENTITY_ID "
@@ -85,7 +85,7 @@ int VorXT::removeRedundantAttributeValues(int, const char* attrName, const char*
     if (count < 2 || !attribs) return 0;
     std::vector<int> kept;
     for (int i = 0; i < count; ++i) {
-        const std::vector<int> values = valuesOf(attribs[i]);
+        const std::vector<int> values = intsOf(attribs[i]);
         if (values.empty()) continue;
         if (kept.empty()) {
             kept = values;

@@ -20,7 +20,7 @@ using namespace quill;
 namespace {
 
 using B = VorXTBody;
-constexpr char heading[] = "VorXTBody::prepareXtRepresentation";
+constexpr char preparationHeading[] = "VorXTBody::prepareXtRepresentation";
 
 bool behaviourIs(int value) {
     return VorEnvironment::testOption(VorEnvironment::VorXT_BREP_PREPARE_BEHAVIOR, value);
@@ -129,13 +129,13 @@ class Split {
     }
 
     bool report(int state, const char* text) {
-        post(VorInfo::VorWARN, heading, lineEnd, text, lineEnd);
+        post(VorInfo::VorWARN, preparationHeading, lineEnd, text, lineEnd);
         fault(state, text);
         return false;
     }
 
     void report(int state, const char* first, const char* second, const char* secondInFault = nullptr) {
-        post(VorInfo::VorWARN, heading, lineEnd, first, lineEnd, second, lineEnd);
+        post(VorInfo::VorWARN, preparationHeading, lineEnd, first, lineEnd, second, lineEnd);
         fault(state, std::string(first) + " " + (secondInFault ? secondInFault : second));
     }
 
@@ -250,7 +250,7 @@ bool _VorXTBody::prepareXtRepresentation(double cleaningTolerance, bool repair, 
 
     memoryProfile("VOR XT Body before prepare_xt");
     const MBL_prepare_options options = prepareOptions(cleaningTolerance, modeFlag);
-    const DebugXML trace(heading, "PART_prepare", tag());
+    const DebugXML trace(preparationHeading, "PART_prepare", tag());
     MBL_prepare_result result;
     if ((error = MBL_PART_prepare_xt(tag(), options, result))) return false;
     memoryProfile("VOR XT Body after prepare_xt");
@@ -262,8 +262,8 @@ bool _VorXTBody::prepareXtRepresentation(double cleaningTolerance, bool repair, 
     addXTFaults(faults, result.faults);
     for (const MBL_fault& fault : result.faults)
         if (fault.state == MB_FACE_WITHOUT_SURFACE)
-            post(VorInfo::VorWARN, heading, lineEnd, textOfXTState(fault.state), " No mesh will show it.",
-                 lineEnd);
+            post(VorInfo::VorWARN, preparationHeading, lineEnd, textOfXTState(fault.state),
+                 " No mesh will show it.", lineEnd);
     if (_VorDebug::testOption(_VorDebug::VorXT_PRINT_FAULTS, 1)) printFaults(result.faults);
     const bool useful = !made.empty();
     if (useful)

@@ -23,7 +23,7 @@ constexpr int mostItems = INT_MAX / 9; // their numbers are counted in an int
 bool isCount(int count) { return count >= 0 && count <= mostItems; }
 int times(int factor, int count) { return isCount(count) ? factor * count : 0; }
 
-int warn(const char* heading, const char* text) {
+int warnOfMesh(const char* heading, const char* text) {
     post(VorInfo::VorWARN, heading, lineEnd, text, lineEnd);
     return 0;
 }
@@ -67,7 +67,7 @@ int addLoose(VorXTMesh& self, XTUnits units, int numFacets, const double* positi
                    "addFacetIndices.";
         return nullptr;
     }();
-    if (why) return call.status(warn(addFacetsHeading, why));
+    if (why) return call.status(warnOfMesh(addFacetsHeading, why));
 
     const std::vector<double> corners = inMetres(positions, 9 * numFacets, scaleOf(units, addFacetsHeading));
     if (int unused = 0;
@@ -118,7 +118,7 @@ int addIndexed(VorXTMesh& self, XTUnits units, int isIndexRelative, int numVerti
                    "addFacets.";
         return nullptr;
     }();
-    if (why) return call.status(warn(addIndicesHeading, why));
+    if (why) return call.status(warnOfMesh(addIndicesHeading, why));
 
     const MBL_indexed facets = {.relative = isIndexRelative != 0,
                                 .numVertices = numVertices,
@@ -150,7 +150,8 @@ struct Window {
     MBL_facet_query query(const VorXTMesh& mesh, bool normals) const {
         int count = maximum;
         if (int error = 0; count == -1 && !mesh.getNumberOfFacets(count, error)) {
-            warn(readHeading, "Unable to determine number of facets. Defaulting to requesting 100 facets.");
+            warnOfMesh(readHeading,
+                       "Unable to determine number of facets. Defaulting to requesting 100 facets.");
             count = 100;
         }
         return {.normals = normals, .maximum = count, .first = start};
@@ -201,12 +202,12 @@ int readIndexed(const VorXTMesh& self, XTUnits units, Window window, int& numFac
         vertices = nullptr;
         normalsOut.clear();
     }
-    if (window.start < 0) return call.status(warn(readHeading, badStart));
-    if (window.named && window.maximum < 1) return call.status(warn(readHeading, badMaximum));
+    if (window.start < 0) return call.status(warnOfMesh(readHeading, badStart));
+    if (window.named && window.maximum < 1) return call.status(warnOfMesh(readHeading, badMaximum));
     if (useApplicationMemory && (!facetIds || !vertexIds || !vertices || !verticesIndices ||
                                  normalsOut.isMissing() || (normals && !normalIndices)))
-        return call.status(warn(readHeading, "Allocated memory for passed in arrays do not match "
-                                             "UseApplicationMemory flag value. Aborting..."));
+        return call.status(warnOfMesh(readHeading, "Allocated memory for passed in arrays do not match "
+                                                   "UseApplicationMemory flag value. Aborting..."));
     if (impl(self).filling == _VorXTMesh::empty) return call.status(1);
 
     const MBL_facet_query query = window.query(self, normals);
@@ -234,8 +235,8 @@ int readLoose(const VorXTMesh& self, XTUnits units, Window window, int& numFacet
     facetIds = vertexIds = nullptr;
     positions = nullptr;
     normalsOut.clear();
-    if (window.start < 0) return call.status(warn(readHeading, badStart));
-    if (window.maximum < -1) return call.status(warn(readHeading, badMaximum));
+    if (window.start < 0) return call.status(warnOfMesh(readHeading, badStart));
+    if (window.maximum < -1) return call.status(warnOfMesh(readHeading, badMaximum));
     if (impl(self).filling == _VorXTMesh::empty) return call.status(1);
 
     const MBL_facet_query query = window.query(self, normals);
@@ -264,11 +265,12 @@ int VorXTMesh::complete(int& error) {
     constexpr char heading[] = "VorXTMesh::complete( int& )";
     XTCall call(*this, "complete", reported(error));
     _VorXTMesh& mesh = impl(*this);
-    if (mesh.filling == _VorXTMesh::empty) return call.status(warn(heading, "Empty VorXTMesh. Aborting..."));
+    if (mesh.filling == _VorXTMesh::empty)
+        return call.status(warnOfMesh(heading, "Empty VorXTMesh. Aborting..."));
     if (mesh.completed)
-        warn(heading, "Mesh already completed!");
+        warnOfMesh(heading, "Mesh already completed!");
     else if ((error = MBL_MESH_complete(mesh.tag(), {})))
-        return call.status(warn(heading, "Invalid VorXTMesh. Aborting..."));
+        return call.status(warnOfMesh(heading, "Invalid VorXTMesh. Aborting..."));
     mesh.completed = true;
     return call.status(1);
 }
@@ -278,8 +280,8 @@ int VorXTMesh::getNumberOfFacets(int& numFacets, int& error) const {
     numFacets = 0;
     if (impl(*this).completed) return call.outcome(error, MBL_MESH_ask_n_facets(tagOf(this), {}, numFacets));
     if (impl(*this).filling == _VorXTMesh::empty) return call.status(1);
-    warn("VorXTMesh::getNumberOfFacets( int& int& )",
-         "Cannot access mesh contents while mesh is being populated.");
+    warnOfMesh("VorXTMesh::getNumberOfFacets( int& int& )",
+               "Cannot access mesh contents while mesh is being populated.");
     return call.outcome(error, MB_MESH_OPEN);
 }
 

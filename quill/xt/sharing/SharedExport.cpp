@@ -16,7 +16,7 @@ namespace {
 
 constexpr FaultKind notShared = {VorFault::VorXT_GEOMSHARE_FAULT, VorFault::VorWARNING_SEVERITY,
                                  VorFault::VorEXPORT_CATEGORY};
-constexpr char heading[] = "VorCADExporter::exportJt()\n";
+constexpr char exportHeading[] = "VorCADExporter::exportJt()\n";
 
 bool partHasXTFacetMesh(VorPart& part, const JtXTBrep& brep, VorEntityList* faults) {
     if (brep.numFacetBody() < 1) return false;
@@ -56,12 +56,12 @@ void share(std::span<_VorPart* const> parts, VorXTSharingGroup* group, int index
                                  (group ? " in group " + std::to_string(index) : "") +
                                  " as it is not within the same Marbel partition.";
         addFault(faults, notShared, (text + "Skipping sharing.").c_str(), node, index, group);
-        post(VorInfo::VorWARN, heading, text, "\n", "Skipping sharing.\n");
+        post(VorInfo::VorWARN, exportHeading, text, "\n", "Skipping sharing.\n");
     } else if (combine(nodes)) {
         markFeatures(xtSharing);
     } else {
         addFault(faults, notShared, "Failed to share XT Geometry", node);
-        post(VorInfo::VorWARN, heading, "Failed to share XT Geometry\n");
+        post(VorInfo::VorWARN, exportHeading, "Failed to share XT Geometry\n");
     }
 }
 
@@ -79,7 +79,7 @@ void shareGroups(const _VorXTSharingManager& manager, std::span<_VorPart* const>
             const std::string text = "Unable to share all parts in VorXTSharegroup " + std::to_string(index) +
                                      " as they are in different JT files.";
             addFault(faults, notShared, text.c_str(), node, index, group);
-            post(VorInfo::VorWARN, heading, text, "\n");
+            post(VorInfo::VorWARN, exportHeading, text, "\n");
         }
         share(members.mapped(), group, index, node, faults);
     }

@@ -53,4 +53,8 @@ bool shareOnePartition(std::span<_VorPart* const> parts);
 /// What can't be shared is reported, and written by itself.
 void exportXTSharing(int mode, std::span<_VorPart* const> parts, VorEntity* node, VorEntityList* faults);
 
+inline _VorXTSharingGroup& impl(const VorXTSharingGroup& group) {
+    return static_cast<_VorXTSharingGroup&>(const_cast<VorXTSharingGroup&>(group));
+}
+
 } // namespace quill

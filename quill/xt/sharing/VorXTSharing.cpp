@@ -14,13 +14,9 @@ namespace {
 
 _VorXTSharingManager* manager = nullptr;
 
-constexpr char adding[] = "VorXTSharingGroup::add()\n";
+constexpr char addHeading[] = "VorXTSharingGroup::add()\n";
 constexpr char outOfRange[] = "Index is out of range\n";
 constexpr char inNoGroup[] = "This Part does not belong to any XT share group\n";
-
-_VorXTSharingGroup& impl(const VorXTSharingGroup& group) {
-    return static_cast<_VorXTSharingGroup&>(const_cast<VorXTSharingGroup&>(group));
-}
 
 /// How many to take from `startAt` on; below 0 for a range that is refused. One that is counted must end
 /// before the last item.
@@ -52,9 +48,9 @@ void quill::leaveXTSharingGroup(VorPart& part) {
 
 bool _VorXTSharingGroup::admit(VorPart* given) {
     _VorPart* part = _VorPart::cast(given);
-    if (!part) return fail(VorInfo::VorERROR, adding, "NULL input Part\n");
+    if (!part) return fail(VorInfo::VorERROR, addHeading, "NULL input Part\n");
     if (part->inXTSharingGroup())
-        return fail(VorInfo::VorWARN, adding, "Part has already been added to a group\n");
+        return fail(VorInfo::VorWARN, addHeading, "Part has already been added to a group\n");
     // The members agree with each other, so one of them speaks for all. A part without bodies agrees anyway.
     const auto speaker =
         part->xtBodyTags().empty() ? parts.end() : std::ranges::find_if(parts, [](const _VorPart* member) {
@@ -62,7 +58,7 @@ bool _VorXTSharingGroup::admit(VorPart* given) {
         });
     _VorPart* const both[] = {part, speaker == parts.end() ? part : *speaker};
     if (!shareOnePartition(both))
-        return fail(VorInfo::VorWARN, adding, "Inconsistent XT partitions detected.\n");
+        return fail(VorInfo::VorWARN, addHeading, "Inconsistent XT partitions detected.\n");
     parts.push_back(part);
     part->setInXTSharingGroup(true);
     manager->groupOf[part] = this;
@@ -110,13 +106,13 @@ int VorXTSharingGroup::find(VorPart* part, int& index, int startAt) const {
 int VorXTSharingGroup::add(VorPart* part) {
     XTCall call(*this, "add", given("part", part));
     if (int bodies = 0; part && !manager->groupOf.contains(part) && part->numXtBodies(bodies) && bodies < 1)
-        post(VorInfo::VorWARN, adding, "Part contains no XT data.\n");
+        post(VorInfo::VorWARN, addHeading, "Part contains no XT data.\n");
     return call.status(impl(*this).admit(part));
 }
 
 int VorXTSharingGroup::add(VorEntityList* Parts) {
     XTCall call(*this, "add", given("Parts", Parts));
-    if (!Parts) return call.status(fail(VorInfo::VorWARN, adding, "Part List is NULL.\n"));
+    if (!Parts) return call.status(fail(VorInfo::VorWARN, addHeading, "Part List is NULL.\n"));
     if (!std::ranges::all_of(items(*Parts),
                              [](const VorEntity* entity) { return entity && entity->isOfType(VorPART); }))
         return call.status(fail(VorInfo::VorWARN, "VorXTSharingGroup::add( )\n",
@@ -124,7 +120,7 @@ int VorXTSharingGroup::add(VorEntityList* Parts) {
                                 "The list will not be added to the shareGroup.\n"));
     for (int index = 0; index < Parts->length(); ++index)
         if (!add(static_cast<VorPart*>((*Parts)[index])))
-            return call.status(fail(VorInfo::VorWARN, adding, "Skipping VorPart at index: ", index, ".\n",
+            return call.status(fail(VorInfo::VorWARN, addHeading, "Skipping VorPart at index: ", index, ".\n",
                                     "This part will not be shared.\n"));
     return call.status(1);
 }

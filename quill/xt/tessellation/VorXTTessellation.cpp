@@ -32,7 +32,7 @@ namespace {
 
 using P = VorTessParams;
 using Limits = JtXTBrep::XtBrepTessParams;
-constexpr char heading[] = "VorXT::tessXTBrep()\n";
+constexpr char tessellationHeading[] = "VorXT::tessXTBrep()\n";
 
 void setLimits(Limits& limits, double chord, double angle) {
     limits.chord.value = limits.surfaceChord.value = chord;
@@ -267,7 +267,8 @@ int quill::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generate
     } else if (VorXT::unitsToMeters(units, scale)) {
         VorXT::setJTXTScale(brep, scale);
     } else {
-        post(VorInfo::VorWARN, heading, "Invalid part unit for XT brep\n", "Assuming meters...\n");
+        post(VorInfo::VorWARN, tessellationHeading, "Invalid part unit for XT brep\n",
+             "Assuming meters...\n");
         record("Invalid part unit for XT brep. Assuming meters...", VorFault::VorWARNING_SEVERITY);
     }
     Limits limits;
@@ -278,7 +279,7 @@ int quill::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generate
 
     const auto isBucket = [](VorEntity* entity) { return dynamic_cast<AttributeBucket*>(entity) != nullptr; };
     if (!std::ranges::all_of(items(buckets), isBucket)) {
-        post(VorInfo::VorERROR, heading, "Error tessellating XT Brep", lineEnd);
+        post(VorInfo::VorERROR, tessellationHeading, "Error tessellating XT Brep", lineEnd);
         return record("Error tessellating XT Brep.");
     }
 
@@ -298,13 +299,13 @@ int quill::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generate
     JtXTBrep::XtBrepTessError failures;
     if (!listed || !tessellate(*brep, limits, whole, failures) ||
         whole->topoMesh()->numFaceGroups() > faces.size()) {
-        post(VorInfo::VorERROR, heading, "Error tessellating XT Brep", lineEnd);
+        post(VorInfo::VorERROR, tessellationHeading, "Error tessellating XT Brep", lineEnd);
         return record("Error tessellating XT Brep.");
     }
     for (const auto& [face, state] : failures) {
         const std::string text = lost.textOf(face, nameOf(face, faces), hasSurface(face));
         if (text.empty()) continue;
-        post(VorInfo::VorWARN, heading, text, "\n");
+        post(VorInfo::VorWARN, tessellationHeading, text, "\n");
         if (!faults) (faults = new _VorEntityList)->ref();
         faults->append(_createXTSingleEntityFault(state, toVorString(text), findByKernelTag(face)));
     }
@@ -328,7 +329,7 @@ int quill::tessXTBrep(JtXTBrep* brep, const VorTessParams* params, bool generate
             (target = set.topoMesh())->setVtxRecPool(source->vtxRecPool());
         }
         if (!target->addPrimitives(group.number, *source, group.firstPrim, source->numPrims(group.number))) {
-            post(VorInfo::VorERROR, heading, "Unable to create target tri-strip sets\n");
+            post(VorInfo::VorERROR, tessellationHeading, "Unable to create target tri-strip sets\n");
             sets.clear();
             return record("Unable to create target tri-strip sets.");
         }

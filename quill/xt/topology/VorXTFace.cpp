@@ -14,7 +14,7 @@ using E = VorEntity;
 ListLink<VorXTFace, VorXTLoop> loops(const VorXTFace& self) {
     return {self, impl(self).loops, "loop", MBL_FACE_attach_loop};
 }
-GeometryLink<VorXTFace, VorXTSurface> surface(const VorXTFace& self) {
+GeometryLink<VorXTFace, VorXTSurface> surfaceOf(const VorXTFace& self) {
     return {{self, impl(self).surface, "surface"}, impl(self).sense, xtSurfaces, MBL_FACE_attach_surf};
 }
 MonikerLink<VorXTFace, VorXTEntityMoniker> monikers(const VorXTFace& self) {
@@ -48,7 +48,7 @@ int getFirst(const VorXTFace& self, const char* method, const char* name, T*& at
 } // namespace
 
 XT_LIST_CALLS(VorXTFace, VorXTLoop, loops, deleteChild, numChildren)
-XT_GEOMETRY_CALLS(VorXTFace, Surface, surface, 1)
+XT_GEOMETRY_CALLS(VorXTFace, Surface, surfaceOf, 1)
 
 int VorXTFace::findOuterLoop(VorXTLoop*& loop, int& error) const {
     XTCall call(*this, "findOuterLoop", answered("loop", loop), reported(error));

@@ -32,10 +32,10 @@ ChildLink<VorXTEdge, VorXTSpoke> start(const VorXTEdge& self) {
 }
 ChildLink<VorXTEdge, VorXTSpoke> end(const VorXTEdge& self) { return {self, impl(self).end, "endSpoke"}; }
 
-GeometryLink<VorXTFin, VorXTCurve> curve(const VorXTFin& self) {
+GeometryLink<VorXTFin, VorXTCurve> curveOf(const VorXTFin& self) {
     return {{self, impl(self).curve, "curve"}, impl(self).sense, xtFinCurves, MBL_FIN_attach_curve};
 }
-GeometryLink<VorXTEdge, VorXTCurve> curve(const VorXTEdge& self) {
+GeometryLink<VorXTEdge, VorXTCurve> curveOf(const VorXTEdge& self) {
     return {{self, impl(self).curve, "curve"}, impl(self).sense, xtCurves, MBL_EDGE_attach_curve};
 }
 
@@ -111,8 +111,8 @@ CHILD_CALLS(VorXTFin, VorXTEdge, edge, MBL_FIN_attach_edge, setEdge, getEdge, de
 CHILD_CALLS(VorXTSpoke, VorXTVertex, vertex, MBL_SPOKE_attach_vertex, addChild, getChild, deleteChild, 1)
 CHILD_CALLS(VorXTVertex, VorXTPoint, point, MBL_VERTEX_attach_point, setPoint, getPoint, deletePoint, 1)
 
-XT_GEOMETRY_CALLS(VorXTFin, Curve, curve, 0)
-XT_GEOMETRY_CALLS(VorXTEdge, Curve, curve, 1)
+XT_GEOMETRY_CALLS(VorXTFin, Curve, curveOf, 0)
+XT_GEOMETRY_CALLS(VorXTEdge, Curve, curveOf, 1)
 
 SENSE_CALLS(VorXTFacade, MBL_FACADE_set_sense, MBL_FACADE_ask_sense)
 SENSE_CALLS(VorXTFin, MBL_FIN_set_sense, MBL_FIN_ask_sense)

@@ -85,7 +85,7 @@ TEST_F(MulticadData, DrawStyles) {
 TEST_F(MulticadData, PropertiesOfWiresKeepTheirTypes) {
     const VorEntityPtr<VorProperty> held[] = {VorEntityFactory::createProperty("a:b", VorString("Steel")),
                                               VorEntityFactory::createProperty("n", 7),
-                                              VorEntityFactory::createProperty(multicad::layerKey, 1),
+                                              VorEntityFactory::createProperty(multicad::numberedLayerKey, 1),
                                               VorEntityFactory::createProperty("f", 1e10f)};
     const std::vector<VorProperty*> properties(std::begin(held), std::end(held));
     std::vector<PMIKeyValue> out;

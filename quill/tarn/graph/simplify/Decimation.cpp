@@ -12,8 +12,6 @@
 namespace Jt {
 namespace {
 
-constexpr unsigned none = ~0u;
-
 std::uint64_t hashOf(const SurfacePoint& p) {
     const auto bits = [](float x) { return std::bit_cast<std::uint32_t>(x); };
     return hashPlace(bits(p.x), bits(p.y), bits(p.z));

@@ -6,11 +6,6 @@
 
 namespace {
 
-bool refuse(int code) {
-    Jt::throwStdError(code);
-    return false;
-}
-
 std::uint64_t nextVersion() {
     static std::atomic<std::uint64_t> last{0};
     return last.fetch_add(1, std::memory_order_relaxed) + 1;
@@ -49,7 +44,7 @@ bool JtVertexRecordPool::isShared() const {
 bool JtVertexRecordPool::setBindings(std::uint64_t bindings) {
     if (bindings == _bindings) return true;
     if (_count > 0) {
-        if (!Jt::Bindings(bindings).holds(_bindings)) return refuse(JtARGUMENT);
+        if (!Jt::Bindings(bindings).holds(_bindings)) return Jt::throwStdError(JtARGUMENT);
         Jt::VertexRecordPoolConstInternals view;
         _acquireInternals(view);
         Jt::VertexArrays wider;
@@ -69,7 +64,7 @@ void JtVertexRecordPool::changed() {
 
 // After this, nothing that adds so many records can fail half way.
 bool JtVertexRecordPool::makeRoom(std::size_t more) {
-    if (more > maxRecords - _count) return refuse(JtINDEX);
+    if (more > maxRecords - _count) return Jt::throwStdError(JtINDEX);
     Jt::makeRoom(_arrays, _bindings, more);
     for (const auto& field : _fields) field->makeRoom(_count + more);
     return true;
@@ -93,7 +88,7 @@ bool JtVertexRecordPool::addRecords(Jt::Bindings bindings, unsigned n, unsigned&
                                     const bool* flags) {
     first = _count;
     if (n == 0) return true;
-    if (!coords) return refuse(JtNULL);
+    if (!coords) return Jt::throwStdError(JtNULL);
     if (!makeRoom(n)) return false;
 
     Jt::VertexRecordPoolConstInternals given;
@@ -118,11 +113,11 @@ bool JtVertexRecordPool::addVtxRecords(const unsigned* indices, unsigned count, 
                                        bool) {
     constexpr unsigned unused = ~0u;
     map.clear();
-    if (first != _count) return refuse(JtARGUMENT);
+    if (first != _count) return Jt::throwStdError(JtARGUMENT);
     if (count == 0) return true;
-    if (!indices || !coords) return refuse(JtNULL);
+    if (!indices || !coords) return Jt::throwStdError(JtNULL);
     const std::size_t points = std::size_t(*std::max_element(indices, indices + count)) + 1;
-    if (points > maxRecords) return refuse(JtINDEX);
+    if (points > maxRecords) return Jt::throwStdError(JtINDEX);
     Jt::guarded([&] { map.assign(points, unused); });
     for (unsigned i = 0; i < count; ++i) map.data()[indices[i]] = 0;
     if (!makeRoom(std::size_t(std::count(map.begin(), map.end(), 0u)))) return false;
@@ -165,7 +160,7 @@ bool JtVertexRecordPool::addVtxRecords(unsigned& first, const JtVertexRecordPool
                                        std::span<const unsigned> records) {
     first = _count;
     if (records.empty()) return true;
-    if (*std::max_element(records.begin(), records.end()) >= other._count) return refuse(JtINDEX);
+    if (*std::max_element(records.begin(), records.end()) >= other._count) return Jt::throwStdError(JtINDEX);
     if (!makeRoom(records.size())) return false;
     Jt::VertexRecordPoolConstInternals view;
     other._acquireInternals(view);
@@ -194,7 +189,7 @@ void JtVertexRecordPool::copyFields(const JtVertexRecordPool& other, std::span<c
 }
 
 bool JtVertexRecordPool::appendPool(const JtVertexRecordPool& other, unsigned& first) {
-    if (other._count > maxRecords - _count) return refuse(JtINDEX);
+    if (other._count > maxRecords - _count) return Jt::throwStdError(JtINDEX);
     if (!setBindings(_bindings | other._bindings)) return false;
     first = _count;
     if (!makeRoom(other._count)) return false;
@@ -207,7 +202,7 @@ bool JtVertexRecordPool::appendPool(const JtVertexRecordPool& other, unsigned& f
 }
 
 bool JtVertexRecordPool::merge(Jt::SharedPtr<JtVertexRecordPool> other, bool) {
-    if (!other) return refuse(JtNULL);
+    if (!other) return Jt::throwStdError(JtNULL);
     if (other.get() == this) return true;
     unsigned first;
     if (!appendPool(*other, first)) return false;
@@ -271,10 +266,11 @@ void JtVertexRecordPool::_releaseInternals(Jt::VertexRecordPoolInternals& view) 
 
 bool JtVertexRecordPool::adopt(Jt::VertexArrays&& arrays) {
     std::size_t count;
-    if (!Jt::sameLengths(arrays, _bindings, count) || count > maxRecords) return refuse(JtINDEX);
+    if (!Jt::sameLengths(arrays, _bindings, count) || count > maxRecords) return Jt::throwStdError(JtINDEX);
     if (count < _count)
         for (const JtTopoMesh* mesh : _meshes)
-            if (mesh->numPrims() > 0) return refuse(JtSTATE); // its indices would point past the end
+            if (mesh->numPrims() > 0)
+                return Jt::throwStdError(JtSTATE); // its indices would point past the end
     _arrays = std::move(arrays);
     _count = unsigned(count);
     for (const auto& field : _fields) field->resize(_count);

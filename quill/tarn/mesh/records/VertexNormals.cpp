@@ -11,8 +11,6 @@
 namespace Jt {
 namespace {
 
-constexpr unsigned none = ~0u;
-
 /// One number for each place, in place of the records there.
 Array<unsigned> placesOf(const Array<unsigned>& records, const float* coords) {
     const auto at = [&](unsigned corner) { return JtVec3f::from(coords + 3 * std::size_t(records[corner])); };

@@ -11,8 +11,6 @@
 namespace Jt {
 namespace {
 
-constexpr unsigned none = ~0u;
-
 /// Points that stand for all that lie near them. Each cell of a grid, twice the distance wide, lists its own;
 /// so a point has to look into eight cells.
 class Representatives {

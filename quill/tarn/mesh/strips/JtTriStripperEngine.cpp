@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr unsigned none = ~0u;
+using Jt::none;
 
 /// Lays strips over triangles one by one. Each starts where few neighbours are left, since such a triangle
 /// would soon be left alone, and takes the longest of its three ways.

@@ -2,13 +2,12 @@
 
 #include <quill/tarn/base/FirstEqual.h>
 #include <quill/tarn/base/threads/Parallel.h>
+#include <quill/tarn/mesh/PairEdges.h>
 #include <quill/tarn/mesh/records/RecordValues.h>
 #include <quill/tarn/mesh/strips/JtTriStripperEngine.h>
 
 namespace Jt {
 namespace {
-
-constexpr unsigned none = ~0u;
 
 /// Numbers for each record, and a list of records. They serve twice: fresh memory takes longer than what is
 /// done in it.

@@ -198,11 +198,6 @@ template <class T> int bestPrediction(const T* numbers, std::size_t count, Conte
     return best;
 }
 
-template <class T> void append(Bytes& out, T value) {
-    out.grow(out.size() + sizeof value);
-    std::memcpy(out.data() + out.size() - sizeof value, &value, sizeof value);
-}
-
 /// Turns numbers into their places in a list of the different ones, when these are few.
 template <class T> class NumberList {
   public:

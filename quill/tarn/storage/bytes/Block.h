@@ -22,6 +22,10 @@ struct RecordShape {
     static constexpr std::size_t blockBytes = std::size_t(1) << 18;
 };
 
+template <class T> void append(Bytes& out, const T& value) {
+    out.append(reinterpret_cast<const std::uint8_t*>(&value), sizeof value);
+}
+
 /// Appends the packed form of at most one block's records.
 void packBlock(const std::uint8_t* records, std::size_t count, RecordShape shape, Content content,
                Bytes& out);

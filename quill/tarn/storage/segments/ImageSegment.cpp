@@ -6,11 +6,11 @@ namespace {
 
 /// Columns of the images of a texture. The values go into files.
 enum : int {
-    HEADS,      ///< format, type of the numbers, dimensions, alignment, three sizes, levels, shared
+    IMAGES,     ///< format, type of the numbers, dimensions, alignment, three sizes, levels, shared
     LEVELS,     ///< for each level of each image, whether its pixels are there
     PIXELS = 64 ///< one for each level that is there
 };
-constexpr int headWords = 9;
+constexpr int imageWords = 9;
 
 } // namespace
 
@@ -20,33 +20,33 @@ void writeImages(const JtBase& value, SegmentDraft& draft) {
     int next = PIXELS;
     for (const JtImage& image : static_cast<const JtImages&>(value).images) {
         const JtImageDescriptor& d = image.description();
-        const std::uint32_t head[headWords] = {std::uint32_t(d.format),
-                                               std::uint32_t(d.dataType),
-                                               std::uint32_t(d.dimensions),
-                                               std::uint32_t(d.rowAlignment),
-                                               d.xSize,
-                                               d.ySize,
-                                               d.zSize,
-                                               d.numLevels,
-                                               d.shared};
-        heads.append(head, headWords);
+        const std::uint32_t head[imageWords] = {std::uint32_t(d.format),
+                                                std::uint32_t(d.dataType),
+                                                std::uint32_t(d.dimensions),
+                                                std::uint32_t(d.rowAlignment),
+                                                d.xSize,
+                                                d.ySize,
+                                                d.zSize,
+                                                d.numLevels,
+                                                d.shared};
+        heads.append(head, imageWords);
         for (const Array<unsigned char>& pixels : image.pixels()) {
             levels.push_back(!pixels.empty());
             if (!pixels.empty()) draft.add(next++, std::span<const unsigned char>(pixels), 1, Content::TEXT);
         }
     }
-    draft.give(HEADS, std::move(heads), headWords, Content::INDICES);
+    draft.give(IMAGES, std::move(heads), imageWords, Content::INDICES);
     draft.give(LEVELS, std::move(levels), 1, Content::TEXT);
 }
 
 SharedPtr<JtBase> readImages(SegmentReader& segment) {
-    const Array<std::uint32_t> heads = segment.get<std::uint32_t>(HEADS, headWords);
+    const Array<std::uint32_t> heads = segment.get<std::uint32_t>(IMAGES, imageWords);
     const Bytes levels = segment.get<std::uint8_t>(LEVELS);
-    if (heads.size() > 6 * headWords) corrupt(); // a cube map has most
+    if (heads.size() > 6 * imageWords) corrupt(); // a cube map has most
     const auto images = make<JtImages>();
     int next = PIXELS;
     std::size_t level = 0;
-    for (const std::uint32_t* head = heads.begin(); head != heads.end(); head += headWords) {
+    for (const std::uint32_t* head = heads.begin(); head != heads.end(); head += imageWords) {
         JtImageDescriptor d;
         d.format = int(head[0]);
         d.dataType = int(head[1]);

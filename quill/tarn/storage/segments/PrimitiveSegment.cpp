@@ -9,10 +9,10 @@ namespace {
 
 /// Columns of the primitives of a shape. The values go into files.
 enum : int {
-    HEADS,   ///< of each: its kind, its faces, the length of its record
-    RECORDS, ///< one after the other
+    PRIMITIVES, ///< of each: its kind, its faces, the length of its record
+    RECORDS,    ///< one after the other
 };
-constexpr int headWords = 3;
+constexpr int primitiveWords = 3;
 
 /// For the primitive, and for the entries that its faces get in a palette map
 std::uint64_t memoryFor(std::uint32_t faces, std::uint32_t recordBytes) {
@@ -41,22 +41,22 @@ void writePrimitives(const JtBase& value, SegmentDraft& draft) {
         primitive->write(*records);
         const std::size_t length = records->bytes().size() - before;
         require(length <= 0xFFFFFFFF, JtINDEX);
-        const std::uint32_t head[headWords] = {std::uint32_t(primitive->kind()), primitive->numFaces(),
-                                               std::uint32_t(length)};
-        heads.append(head, headWords);
+        const std::uint32_t head[primitiveWords] = {std::uint32_t(primitive->kind()), primitive->numFaces(),
+                                                    std::uint32_t(length)};
+        heads.append(head, primitiveWords);
         draft.memory += memoryFor(head[1], head[2]);
     }
-    draft.give(HEADS, std::move(heads), headWords, Content::INDICES);
+    draft.give(PRIMITIVES, std::move(heads), primitiveWords, Content::INDICES);
     draft.add(RECORDS, std::span<const std::uint8_t>(records->bytes()), 1, Content::TEXT);
     draft.keep(records);
 }
 
 SharedPtr<JtBase> readPrimitives(SegmentReader& segment) {
-    const Array<std::uint32_t> heads = segment.get<std::uint32_t>(HEADS, headWords);
+    const Array<std::uint32_t> heads = segment.get<std::uint32_t>(PRIMITIVES, primitiveWords);
     const Bytes records = segment.get<std::uint8_t>(RECORDS);
     std::span<const std::uint8_t> rest(records.data(), records.size());
     const auto list = make<AecPrimitiveList>();
-    for (const std::uint32_t* head = heads.begin(); head != heads.end(); head += headWords) {
+    for (const std::uint32_t* head = heads.begin(); head != heads.end(); head += primitiveWords) {
         const std::uint32_t kind = head[0], faces = head[1], length = head[2];
         if (length > rest.size()) corrupt();
         segment.allow(memoryFor(faces, length));

@@ -14,10 +14,6 @@ namespace {
 // takes any. A segment that packs better is filled up with zeros, which hardly ever happens.
 constexpr std::uint64_t mostBytesForOne = 1024;
 
-template <class T> void append(Bytes& out, const T& value) {
-    out.append(reinterpret_cast<const std::uint8_t*>(&value), sizeof value);
-}
-
 std::size_t blocksOf(std::uint64_t count, RecordShape shape) {
     return std::size_t((count + shape.recordsInBlock() - 1) / shape.recordsInBlock());
 }

@@ -8,20 +8,20 @@
 namespace Jt {
 namespace {
 
-enum Columns { BYTES, FIELDS, ENDS = FIELDS + FieldColumns::NUMBER };
+enum Columns { BYTES, TEXT_FIELDS, ENDS = TEXT_FIELDS + FieldColumns::NUMBER };
 
 template <class Fill> void write(const std::vector<std::uint8_t>& bytes, SegmentDraft& draft, Fill fill) {
     draft.add(BYTES, std::span(bytes), 1, Content::TEXT);
     FieldWriter fields;
     fill(fields);
-    fields.giveTo(draft, FIELDS);
+    fields.giveTo(draft, TEXT_FIELDS);
 }
 
 template <class Take> void read(std::vector<std::uint8_t>& bytes, SegmentReader& segment, Take take) {
     Bytes packed;
     ReadFields columns;
     segment.want(BYTES, packed, 1);
-    columns.want(segment, FIELDS);
+    columns.want(segment, TEXT_FIELDS);
     segment.unpack();
     bytes.assign(packed.begin(), packed.end());
     FieldReader fields(columns);
