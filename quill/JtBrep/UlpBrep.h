@@ -7,9 +7,9 @@
 
 namespace Jt {
 
-/// A light B-rep as plain tables: faces own loops, loops own coedges, two coedges share an edge. Whoever
-/// builds one fills the tables and calls complete(); after that, any number of threads may read. Indices are
-/// checked, none is -1.
+/// The tables of a body that is to be meshed, whatever form it came in, the light one included: faces own
+/// loops, loops own coedges, two coedges share an edge. Whoever builds one fills the tables and calls
+/// complete(); after that, any number of threads may read. Indices are checked, none is -1.
 template <class T> class UlpBrep : public JtBase {
   public:
     JT_TYPE(UlpBrep, JtBase)

@@ -84,7 +84,6 @@ class ImportRun {
     VorEntityPtr<VorHierarchy> build(const Jt::SharedPtr<JtNode>& root);
     /// Gives a node that only stands for a file what that holds. False when it can't be opened.
     bool readFileOf(_VorUnitHierarchy& node);
-    /// Whether that has placed nodes which the model had before.
     /// Gives a node the kinds of content that the options name as missing, from the root of its file.
     void readMissing(const Jt::SharedPtr<JtNode>& root, _VorUnitHierarchy& node);
     /// Gives a part the levels of detail that an import left in their file.

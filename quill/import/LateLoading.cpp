@@ -266,15 +266,6 @@ VorEntityPtr<_VorPart> quill::readLevels(const Jt::SharedPtr<JtNode>& levels, Te
     return found;
 }
 
-VorEntityPtr<_VorPart> quill::readLevelsInFile(const _VorPart& part, std::vector<int>& known,
-                                               bool& withShapes) {
-    LevelsInFile found = findLevelsInFile(part);
-    if (!found.node) return nullptr;
-    known = found.known;
-    withShapes = found.withShapes;
-    return readLevels(found.node, found.textures(part));
-}
-
 OpenFile::OpenFile(const Jt::SharedPtr<JtPartition>& partition) : _partition(partition) {}
 OpenFile::~OpenFile() {
     try {

@@ -70,8 +70,6 @@ struct LevelsInFile {
 LevelsInFile findLevelsInFile(const _VorPart& part);
 /// The shapes of levels, on a part of their own; null when they can't be had.
 VorEntityPtr<_VorPart> readLevels(const Jt::SharedPtr<JtNode>& levels, TextureCache& textures);
-/// Both at once
-VorEntityPtr<_VorPart> readLevelsInFile(const _VorPart& part, std::vector<int>& known, bool& withShapes);
 
 /// Why the last file couldn't be opened, as a line; empty when nothing is known.
 const char* openFailure();

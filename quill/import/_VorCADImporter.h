@@ -136,7 +136,6 @@ class _VorCADImporter : public VorCADImporter {
     // What hosts don't see
 
     const quill::ImportOptions& options() const { return _options; }
-    void setOptions(const quill::ImportOptions& options) { _options = options; }
     const quill::ImportCallbacks& callbacks() const { return _callbacks; }
 
     /// The two switches behind the ULP load option, which a configuration sets one by one.

@@ -22,8 +22,7 @@ class _IDCache {
     bool addIfFree(const quill::SharedText& name, int id); ///< only for the cache of all nodes
     bool remove(const JtString& name, int id);             ///< takes one use back
     bool exists(const JtString& name, int id);
-    bool isInUse(const JtString& name) const { return _names.contains(name); } ///< with any id
-    bool isShared(const JtString& name, int id);                               ///< in use more than once
+    bool isShared(const JtString& name, int id); ///< in use more than once
     bool clear();
     bool printIDCache(); ///< on the debugging stream
     /// The lowest free id from the name's hint on. It is in use only once it is added. Ids can be negative.

@@ -130,7 +130,7 @@ void LoadState::setRead() {
 
 void LoadState::leave(Content content, const Jt::SharedPtr<SourceFile>& file) {
     _waiting |= content;
-    if (!_file && file) enterFile(file);
+    if (!_file) enterFile(file);
 }
 
 void LoadState::finish(Content content) {

@@ -90,7 +90,7 @@ class LoadState {
 
     bool isWaiting() const { return _waiting != 0; }
     bool waitsFor(Content content) const { return (_waiting & content) != 0; }
-    void leave(Content content, const Jt::SharedPtr<SourceFile>& file); ///< null when it lies in none
+    void leave(Content content, const Jt::SharedPtr<SourceFile>& file);
     void finish(Content content);
     bool isLoading() const { return _isLoading; }
     void setLoading(bool on) { _isLoading = on; }

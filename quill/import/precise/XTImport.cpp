@@ -67,13 +67,6 @@ _VorPart::Levels shapesInFile(KivPartNode& node, TextureCache& textures) {
     return holder->polyShapes();
 }
 
-_VorPart::Levels shapesLeftInFile(const _VorPart& part) {
-    std::vector<int> known;
-    bool withShapes = false;
-    const VorEntityPtr<_VorPart> found = readLevelsInFile(part, known, withShapes);
-    return found ? found->polyShapes() : _VorPart::Levels();
-}
-
 /// What the file has for the faces apart from their meshes.
 void takeListedLooks(const JtVec<int>& faces, const std::vector<Jt::SharedPtr<JtNode>>& nodes,
                      xtFaceAttribsCache& cache, TextureCache& textures) {
@@ -123,9 +116,8 @@ void addMaterialsOfColours(const JtVec<int>& faces, xtFaceAttribsCache& cache) {
 }
 
 // A file keeps only colours with the faces. Their materials and textures are those of their meshes, or what
-// it has for them alone. A host's own shapes show something else. Once the import has ended, the node is
-// null.
-void setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivPartNode* node, _VorPart& part,
+// it has for them alone. A host's own shapes show something else.
+void setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivPartNode& node, _VorPart& part,
                             TextureCache& textures) {
     xtFaceAttribsCache* const cache = xtFaceAttribsCache::instance();
     if (!cache) return;
@@ -143,7 +135,7 @@ void setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivP
         return shape.meshLevel(part) >= 0 && shape.shown(part) != Shown::faces;
     });
     if (shapes->length() == 0) {
-        const _VorPart::Levels inFile = node ? shapesInFile(*node, textures) : shapesLeftInFile(part);
+        const _VorPart::Levels inFile = shapesInFile(node, textures);
         shapes = finestOf(inFile, [](const _VorShape& shape) {
             return markOf(*shape.getJtShape()).value_or(Shown::bodies) == Shown::bodies;
         });
@@ -193,7 +185,7 @@ void _processXT(KivPartNode& node, _VorPart& part, bool forEditing, TextureCache
     setXTSessionUnits(part.getUnitsValue() == VorUNKNOWN ? VorMETERS : part.getUnitsValue());
     if (forEditing && Environment::testOption(Environment::VorXT_SPLIT_PERIODICS, 1))
         _menderPreprocessBodies(brep);
-    setXTFaceAttribsCaches(*brep, bodies, &node, part, textures);
+    setXTFaceAttribsCaches(*brep, bodies, node, part, textures);
     if (const Jt::RefCounted* key = brep->geometrySharingKey())
         _VorXTSharingManager::instance()->assignToGroup(&part, key);
     if (forEditing) generateXTBodiesForEditing(node, part, faults);

@@ -62,7 +62,6 @@ inline constexpr Message outOfBounds = "{head}Supplied index out of bounds\n";
 inline constexpr Message outOfBoundsSpaced = "{name}.\nSupplied index out of bounds\n\n";
 inline constexpr Message hasNoData = {"{name}( ).\nPMI has no data.\n", VorInfo::VorERROR};
 inline constexpr Message noDataAtPresent = "{head}Failed to get {key} - PMI has no data at present time\n";
-inline constexpr Message noDataYet = {"{name}( )\nPMI has no data as present time\n", VorInfo::VorDEBUG};
 inline constexpr Message noDataYetSpaced = {"{name}( ) \nPMI has no data as present time\n",
                                             VorInfo::VorDEBUG};
 inline constexpr PerVerb<Message> listWithoutData = {

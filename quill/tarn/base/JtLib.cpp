@@ -19,7 +19,6 @@ std::mutex mutex;
 int started = 0;
 Version highest{10, 7};
 Version written{0, 0}; // 0: the highest
-float compressionLevel = 0;
 std::vector<void (*)()> resets;
 
 } // namespace
@@ -28,7 +27,6 @@ void JtLib::init() {
     std::unique_lock lock(mutex);
     if (started++ > 0) return;
     written = {0, 0};
-    compressionLevel = 0;
     const auto calls = resets;
     lock.unlock();
     for (const auto reset : calls) reset();
@@ -46,11 +44,6 @@ void JtLib::fini() {
     if (started > 0) return;
     Jt::stopParallel();
     Jt::LargePages::shrink();
-}
-
-bool JtLib::isInitialized() {
-    const std::lock_guard lock(mutex);
-    return started > 0;
 }
 
 const char* JtLib::build() { return "Quill core 1"; } // no date: the same model gives the same file
@@ -78,14 +71,4 @@ void JtLib::getVersion(unsigned& major, unsigned& minor) {
     const Version version = written.major ? written : highest;
     major = version.major;
     minor = version.minor;
-}
-
-float JtLib::defaultShapeCompressionLevel() {
-    const std::lock_guard lock(mutex);
-    return compressionLevel;
-}
-
-void JtLib::setDefaultShapeCompressionLevel(float level) {
-    const std::lock_guard lock(mutex);
-    compressionLevel = level;
 }

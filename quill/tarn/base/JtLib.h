@@ -6,7 +6,6 @@ class JtLib {
   public:
     static void init(); ///< calls nest: the last fini() stops
     static void fini();
-    static bool isInitialized();
     /// Calls this at every start from now on, for what a folder above keeps and a new start must not find.
     static void atStart(void (*reset)());
 
@@ -18,7 +17,4 @@ class JtLib {
 
     static void setVersion(unsigned major, unsigned minor); ///< of every later save
     static void getVersion(unsigned& major, unsigned& minor);
-
-    static float defaultShapeCompressionLevel();
-    static void setDefaultShapeCompressionLevel(float level);
 };

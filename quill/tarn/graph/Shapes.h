@@ -30,8 +30,6 @@ class JtShape : public JtNode {
 
     float compressionLevel() const { return _compressionLevel; }
     void setCompressionLevel(float level) { _compressionLevel = level; }
-    /// Callers announce with it that they are going to use the data.
-    void prepareShapeData() const {}
 
     /// False when it can't be told without building the geometry.
     virtual bool polygonCount(long long& count) const { return count = numTriangles(), true; }

@@ -15,7 +15,6 @@ void JtStackNodeIter::registerCallback(Callback callback, int, const Jt::SharedP
 
 bool JtStackNodeIter::walk(JtNode* node, int, const Jt::SharedPtr<JtRefCountedBody>& data, double) {
     const Jt::SharedPtr<JtRefCountedBody> held = data ? data : _data;
-    return node && Jt::forEachNode(*node, [&](JtNode& at) {
-               return (!_callback || _callback(&at, held.get())) && (!_action || _action(&at, *this));
-           });
+    return node &&
+           Jt::forEachNode(*node, [&](JtNode& at) { return !_callback || _callback(&at, held.get()); });
 }

@@ -61,7 +61,6 @@ class JtSearchTraverser {
   public:
     explicit JtSearchTraverser(const JtType& wanted = JtNode::classTypeID()) : _wanted(&wanted) {}
 
-    void setNodeType(const JtType& wanted) { _wanted = &wanted; }
     bool traverse(JtNode* node); ///< false for null; hits of an earlier walk go
     const std::vector<JtNode*>& hits() const { return _hits; }
 
@@ -77,16 +76,11 @@ class JtRefCountedBody : public Jt::RefCounted {};
 class JtStackNodeIter {
   public:
     using Callback = std::function<bool(JtNode* node, JtRefCountedBody* data)>;
-    using Action = std::function<bool(JtNode* node, JtStackNodeIter& iterator)>;
 
     void registerCallback(Callback callback, int time, const Jt::SharedPtr<JtRefCountedBody>& data);
-    void setAction(Action action) { _action = std::move(action); }
     bool walk(JtNode* node, int = 1, const Jt::SharedPtr<JtRefCountedBody>& data = nullptr, double = 0.0);
-
-    bool computeBounds(JtNode* node) { return node && node->update(); }
 
   private:
     Callback _callback;
-    Action _action;
     Jt::SharedPtr<JtRefCountedBody> _data;
 };

@@ -75,8 +75,6 @@ class JtBrepCoedge : public JtBrepNested {
 class JtBrepEdge : public JtBrepEntity {
   public:
     int xyzCurveIndex() const { return _curve; }
-    int startVertexIndex() const { return _vertices[0]; }
-    int endVertexIndex() const { return _vertices[1]; }
 
   private:
     friend class JtBrep;
@@ -84,10 +82,6 @@ class JtBrepEdge : public JtBrepEntity {
 };
 
 class JtBrepVertex : public JtBrepEntity {
-  public:
-    int pointIndex() const { return _point; }
-
-  private:
     friend class JtBrep;
     int _point = -1;
 };

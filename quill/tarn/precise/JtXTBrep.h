@@ -55,7 +55,6 @@ class JtXTBrep : public JtBase {
     bool removePart(int tag);             ///< the body lives on
     void removeAllParts();                ///< drops such bytes too
     void exchangePart(int tag, int copy); ///< for one that is equal
-    int numParts() const { return numBodies(); }
     int numBodies() const;
     std::size_t numStoredBytes() const;
     /// Whether its bodies are still those of the file. A later run of the kernel has others of the same.

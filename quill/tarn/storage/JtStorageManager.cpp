@@ -14,7 +14,6 @@ namespace fs = std::filesystem;
 
 struct Settings {
     std::mutex mutex;
-    Jt::SharedPtr<JtStorageManager> manager = new JtFSStorageManager;
     std::vector<JtString> paths{JtFSStorageManager::relativeToParent, ""};
     JtString start; // of relative ones
 
@@ -102,12 +101,8 @@ fs::path wayBetween(const fs::path& from, const fs::path& to) {
 } // namespace
 
 Jt::SharedPtr<JtStorageManager> JtStorageManager::instance() {
-    const std::lock_guard lock(settings().mutex);
-    return settings().manager;
-}
-void JtStorageManager::setInstance(const Jt::SharedPtr<JtStorageManager>& manager) {
-    const std::lock_guard lock(settings().mutex);
-    settings().manager = manager ? manager : Jt::make<JtFSStorageManager>();
+    static const auto standard = Jt::make<JtFSStorageManager>();
+    return standard;
 }
 
 void JtFSStorageManager::removeAllSearchPaths() {

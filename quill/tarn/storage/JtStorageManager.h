@@ -8,7 +8,6 @@
 class JtStorageManager : public Jt::RefCounted {
   public:
     static Jt::SharedPtr<JtStorageManager> instance();
-    static void setInstance(const Jt::SharedPtr<JtStorageManager>& manager); ///< null: the standard one again
 
     virtual Jt::SharedPtr<JtStorageLocation> map(const JtStorageLocation*) const {
         return nullptr;

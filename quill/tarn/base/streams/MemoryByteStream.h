@@ -16,7 +16,6 @@ class MemoryByteStream : public RefCounted {
     bool setData(const void* bytes, std::uint64_t count);
     const std::uint8_t* data() const { return _view ? _view : _bytes.data(); }
     std::uint64_t size() const { return _view ? _viewSize : _bytes.size(); }
-    bool isView() const { return _view != nullptr; }
 
     bool write(const void* bytes, std::uint64_t count); ///< at the end; false on a view
     void replace(std::vector<std::uint8_t>&& bytes);    ///< everything at once; ends a view

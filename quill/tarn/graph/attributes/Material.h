@@ -25,10 +25,9 @@ class Material : public JtAttribute {
     };
     int numFields() const override { return FIELDS; }
 
-    /// State word: only the last of these is ever set.
+    /// Bits of the state word.
     static constexpr std::uint32_t _IS_MIXED_ACCUM = 0x01, _MIXED_ACCUM_MODIFIED = 0x02,
                                    s_uOverrideVtxClrsMask = 0x10;
-    std::uint32_t materialState() const { return _overrideVertexColors ? s_uOverrideVtxClrsMask : 0; }
     void _accumDynState() const {}
 
     bool setAmbientColor(const float* rgba) { return set(_ambient, rgba); }

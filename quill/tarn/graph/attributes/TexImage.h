@@ -25,7 +25,6 @@ class TexImage : public JtAttribute {
 
     int textureType() const { return _type; } ///< 0 to 26
     bool isCubeMap() const;
-    bool hasFullDescription() const { return true; }
 
     /// The pixels are copied. The numbers behind them are accepted as they come. A cube map refuses a single
     /// image and the other way round.
@@ -60,8 +59,6 @@ class TexImage : public JtAttribute {
     const JtVec4f& borderColor() const { return _state.borderColor; }
     bool _setEnvironmentMapping(bool on) { return _state.environmentMapping = on, true; }
     bool environmentMapping() const { return _state.environmentMapping; }
-    static constexpr std::uint8_t s_uEnvironmentMapping = 8;
-    std::uint8_t textureFlags() const { return _state.environmentMapping ? s_uEnvironmentMapping : 0; }
     bool _setTexCoordGenParams(int coordinate, int mode, const float* parameters); ///< coordinate 0 to 4
     bool _getTexCoordGenParams(int coordinate, int& mode, float* parameters) const;
 
