@@ -107,8 +107,8 @@ class Naming {
     }
 
     /// Whether a file, named from the directory of the export, still has the name of its node, or that with a
-    /// number behind it.
-    bool fits(int node, const JtString& file) const {
+    /// number behind it. `item` is what the node is called by itself.
+    bool fits(int node, const JtString& file, const JtString& item) const {
         const _VorHierarchy& block = *_tree[node].block;
         if (isCustom()) {
             const JtString own = block.customFilename(node == 0);
@@ -116,7 +116,7 @@ class Naming {
         }
         const std::string path = file.utf8(), text = path.substr(path.find_last_of('/') + 1);
         if (!text.ends_with(".jt") || (node == 0 && text.size() != path.size())) return false;
-        return std::ranges::any_of(std::array{block.itemName(), block.nameText()}, [&](const JtString& name) {
+        return std::ranges::any_of(std::array{item, block.nameText()}, [&](const JtString& name) {
             const std::string begin = cleansed(name).utf8();
             return text.starts_with(begin) &&
                    text.find_first_not_of("_-0123456789", begin.size()) == text.size() - ending;
@@ -214,7 +214,8 @@ class Naming {
                  const char* whyNot = nullptr) {
         if (_tree[node].name >= 0) return;
         if (const JtString own = _owners.fileOf(node);
-            _owners.save() == FileOwners::inPlace && !own.empty() && fits(node, own) &&
+            _owners.save() == FileOwners::inPlace && !own.empty() &&
+            (node == 0 || fits(node, own, _tree[node].block->itemName())) &&
             _names.take({}, withoutEnding(own)) && _owners.take(own)) {
             _tree[node].name = _tree.addFileName(own);
             return;
@@ -320,7 +321,7 @@ bool nameFiles(ExportTree& tree, FileOwners& owners, const _VorCADExporter& expo
     Naming naming(tree, owners, exporter, isLeftOut, faults);
     const _VorHierarchy& root = *tree[0].block;
     owners.begin(options.is(VorCADExporter::VorCUSTOM) ? root.customFilename(true) : root.itemName(),
-                 [&](const JtString& file) { return naming.fits(0, file); });
+                 [&](const JtString& file, const JtString& name) { return naming.fits(0, file, name); });
     switch (options.chosen(VorCADExporter::VorEXPORT_FILE_FORMAT)) {
     case VorCADExporter::VorPER_PART:
         naming.oneEachPart();

@@ -4,6 +4,7 @@
 #include <quill/hierarchy/nodes/KnownFiles.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/import/structure/NodeName.h>
 #include <quill/tarn/graph/Atoms.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
 
@@ -70,7 +71,8 @@ int FileOwners::numberOf(const JtStorageLocation* location) {
 }
 
 // What was only written here says nothing: a host may keep parts that go into each of its models.
-void FileOwners::begin(const JtString& rootName, const std::function<bool(const JtString& file)>& fits) {
+void FileOwners::begin(JtString rootName,
+                       const std::function<bool(const JtString& file, const JtString& name)>& fits) {
     if (_directory.empty()) return;
     bool isFromHere = _before[0].place != nowhere;
     for (int i = 0; i < _tree.size(); ++i) {
@@ -84,11 +86,19 @@ void FileOwners::begin(const JtString& rootName, const std::function<bool(const 
         _mark = JtString(ofProduct) + rootName;
         return;
     }
-    const JtString root = fileOf(0);
-    _save = !root.empty() && fits(root) ? inPlace : ofCopy;
-    const bool isCopy =
-        _save == ofCopy || markAt(_files[std::size_t(_before[0].place)].place).utf8().starts_with(ofCopies);
-    _mark = JtString(isCopy ? ofCopies : ofProduct) + rootName;
+    const JtString file = fileOf(0);
+    const std::string old = file.empty() ? std::string() : markAt(placeBefore(0)).utf8();
+    _save = !file.empty() && fits(file, rootName) ? inPlace : ofCopy;
+    // An assembly of one part lies in its file as that part alone.
+    const _VorHierarchy& root = *_tree[0].block;
+    const bool isAsRead = numberOf(root.source().get()) == _before[0].place &&
+                          NodeName(root.getJtNameProperty()).base == root.itemName();
+    const JtString writtenFor(old.substr(old.find(' ') + 1));
+    if (_save == ofCopy && !old.empty() && isAsRead && fits(file, writtenFor)) {
+        _save = inPlace;
+        rootName = writtenFor;
+    }
+    _mark = JtString(_save == ofCopy || old.starts_with(ofCopies) ? ofCopies : ofProduct) + rootName;
 }
 
 JtString FileOwners::markAt(const std::string& path) {

@@ -30,8 +30,9 @@ class FileOwners {
     /// Without a directory, for a buffer, every name is free.
     FileOwners(const ExportTree& tree, const std::optional<std::filesystem::path>& directory);
     /// Tells which of the three this is, for a root of that name. Until then it is a new model.
-    /// `fits` answers whether a file of the root, named from the directory, still has a name of its own.
-    void begin(const JtString& rootName, const std::function<bool(const JtString& file)>& fits);
+    /// `fits` answers whether a file, named from the directory, has the name that a root called so gets.
+    void begin(JtString rootName,
+               const std::function<bool(const JtString& file, const JtString& name)>& fits);
 
     Save save() const { return _save; }
     /// What each of the new files says: for which root it was written, and whether as a copy.

@@ -1,0 +1,110 @@
+#include "Models.h"
+#include "Road.h"
+#include "content/Brep.h"
+
+#include <Surfaces.h>
+#include <quill/shapes/_VorShape.h>
+#include <quill/tarn/graph/Shapes.h>
+
+#include <fstream>
+
+// What hosts do every day with settings files and levels of detail. Each step is a session of its own.
+
+namespace {
+
+class EverydaySettings : public RoadTest {
+  protected:
+    using F = VorEntityFactory;
+
+    VorEntityPtr<VorConfig> settings(const std::string& text) const {
+        const std::string path = directory / "settings.txt";
+        std::ofstream(path) << "version \"OrmTranslator\" 1.0.1 \"OrmTranslator\"\n" << text;
+        VorEntityPtr<VorConfig> config = F::createConfig();
+        EXPECT_EQ(config->load(path.c_str()), 1);
+        return config;
+    }
+    static VorEntityPtr<VorPart> part(const char* name, int edition) {
+        const auto made = models::part(name);
+        made->addProp(F::createProperty("Edition", edition));
+        return made;
+    }
+    static void setEdition(VorHierarchy& node, int edition) {
+        node.deleteProp("Edition::");
+        node.addProp(F::createProperty("Edition", edition));
+    }
+    static int editionOf(VorHierarchy& node) {
+        VorProperty* property = nullptr;
+        VorString key;
+        int edition = -1;
+        if (node.getProp("Edition::", property)) property->getInternal(key, edition);
+        return edition;
+    }
+    static VorHierarchy& child(VorHierarchy& assembly, int index) {
+        return *static_cast<VorAssembly&>(assembly).child(index);
+    }
+    static std::vector<int> triangles(VorHierarchy& part) {
+        std::vector<int> counts;
+        auto& levels = static_cast<VorPart&>(part);
+        for (int level = 0; level < levels.numPolyLODs(); ++level) {
+            counts.push_back(0);
+            for (int i = 0; i < levels.numPolyShapes(level); ++i) {
+                VorShape* shape = nullptr;
+                levels.getPolyShape(shape, level, i);
+                counts.back() += _VorShape::cast(shape)->getJtShape()->numTriangles();
+            }
+        }
+        return counts;
+    }
+    /// The triangles in all levels of the two parts of "car"
+    std::array<std::vector<int>, 2> levels() {
+        importer = F::createCADImporter();
+        importer->setShapeLoadOption(I::VorALL_LODS, 0);
+        importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+        const auto car = read("out/car.jt");
+        return {triangles(child(*car, 0)), triangles(child(*car, 1))};
+    }
+    void save(VorHierarchy& root, const Codes& expected = {}) {
+        EXPECT_TRUE(write(&root)) << messages;
+        EXPECT_EQ(codes, expected) << messages;
+    }
+};
+
+TEST_F(EverydaySettings, keepAnAssemblyOfOnePartInItsFile) {
+    F::createConfig()->apply(exporter);
+    const auto edit = [&](const char* file, int edition, const Codes& expected = {}) {
+        const auto back = read(std::string("out/") + file);
+        ASSERT_TRUE(back && back->isOfType(VorEntity::VorPART));
+        setEdition(*back, edition);
+        save(*back, expected);
+    };
+    using Names = std::vector<std::string>;
+    int edition = 1;
+    save(*models::assembly("cover", {part("plate", edition)}));
+    while (++edition < 5) {
+        edit("cover.jt", edition);
+        EXPECT_EQ(editionOf(*read("out/cover.jt")), edition);
+        EXPECT_EQ(fileNames(), Names{"cover.jt"});
+    }
+    save(*models::assembly("cover", {part("plate", edition), part("lid", edition)}));
+    const auto both = read("out/cover.jt");
+    for (const int i : {0, 1}) EXPECT_EQ(editionOf(child(*both, i)), edition);
+    save(*models::assembly("cover", {part("plate", ++edition)}));
+    EXPECT_EQ(editionOf(*read("out/cover.jt")), edition);
+    const Names before = fileNames();
+    edit("cover.jt", ++edition);
+    EXPECT_EQ(editionOf(*read("out/cover.jt")), edition);
+    EXPECT_EQ(fileNames(), before);
+
+    // Whoever renames one of them, or the part, wants another.
+    fs::copy(directory / "out/cover.jt", directory / "out/delivery.jt");
+    const Files originals = files();
+    edit("delivery.jt", 10);
+    const auto renamed = read("out/cover.jt");
+    renamed->setName("cover_light");
+    save(*renamed);
+    const Files now = files();
+    EXPECT_EQ(now.size(), originals.size() + 2);
+    for (const auto& [name, bytes] : originals) EXPECT_EQ(now.at(name) == bytes, true) << name;
+}
+
+} // namespace
