@@ -114,7 +114,7 @@ void load(VorHierarchy& node, int content) {
 } // namespace
 
 // With all that it holds: the options of the import were for what the host looks at, and this goes back into
-// a file.
+// a file. Who works on the finest levels alone goes on so, since the next export adds the others.
 static bool read(_VorUnitHierarchy& unit, ImportOptions options) {
     const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
     TextureCache textures;
@@ -122,7 +122,10 @@ static bool read(_VorUnitHierarchy& unit, ImportOptions options) {
     const VorString context("VorCADImporter::import()");
     const XTImportScope xt(true);
     options.brep = I::VorBREP_AND_TESS; // a host may take the precise geometry away
-    if (unit.loadState().isForXTEditing) options.xtEdit = I::VorXTBREP_FOR_EDIT_ON;
+    if (const auto* file = dynamic_cast<const ImportedFile*>(unit.loadState().file().get())) {
+        options.xtEdit = file->options.xtEdit;
+        if (file->options.shapes == I::VorHIGH_LOD) options.shapes = I::VorHIGH_LOD;
+    }
     options.besidePMI |= hasAnnotations(unit);
     try {
         if (ImportRun run(*importer, options, textures, nullptr); run.readFileOf(unit)) {

@@ -13,11 +13,11 @@ class _VorPart;
 
 namespace quill {
 
-/// A file in which nodes leave content, and how the import would have read that.
+/// A file in which nodes leave content, or which they stand for, and how the import would have read that.
 class ImportedFile : public SourceFile {
   public:
-    ImportedFile(const JtPartition& file, const ImportOptions& options)
-        : SourceFile(file), options(options) {}
+    ImportedFile(const JtPartition& file, const ImportOptions& options, bool liesSomewhere = true)
+        : SourceFile(file, liesSomewhere), options(options) {}
 
     static const ImportOptions& optionsOf(const LoadState& state) {
         return static_cast<const ImportedFile&>(*state.file()).options;

@@ -107,4 +107,27 @@ TEST_F(EverydaySettings, keepAnAssemblyOfOnePartInItsFile) {
     for (const auto& [name, bytes] : originals) EXPECT_EQ(now.at(name) == bytes, true) << name;
 }
 
+TEST_F(EverydaySettings, showAnAddedMeshFromAfar) {
+    const auto plate = models::part("plate"), block = VorEntityPtr(F::createPart("block", 1));
+    for (const int level : {1, 2}) plate->addPolyShape(models::square(float(level)), level);
+    content::addBrep(*block);
+    const auto car = models::assembly("car", {plate, block});
+    for (const auto files : {I::VorLOAD_ALL, I::VorLOAD_FIRST}) {
+        save(*car);
+        const auto before = levels();
+        importer = F::createCADImporter();
+        importer->setFileImportOption(files);
+        const auto half = read("out/car.jt");
+        for (const int i : {0, 1}) static_cast<VorPart&>(child(*half, i)).addPolyShape(models::square(9), 0);
+        save(*half);
+        const auto after = levels();
+        for (const std::size_t i : {0, 1}) {
+            std::vector<int> expected = before[i];
+            ASSERT_EQ(expected.size(), 3U);
+            for (int& count : expected) count += 2;
+            EXPECT_EQ(after[i], expected) << i << " " << files;
+        }
+    }
+}
+
 } // namespace

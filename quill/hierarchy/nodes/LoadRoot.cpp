@@ -266,7 +266,7 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
     const std::uint64_t edition = file->edition();
     LoadState& state = unit.makeLoadState();
     const bool isOwnFile = reference == state.reference();
-    if (!isOwnFile) state.setUnread(reference, true);
+    if (!isOwnFile) state.setUnread(reference, Jt::make<SourceFile>(*reference));
     file.reset();
     if (!readFileBeside(unit, own.isPrecise() && !inFile.isPrecise())) {
         if (!isOwnFile) state.setRead();

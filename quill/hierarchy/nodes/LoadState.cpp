@@ -93,10 +93,11 @@ void LoadState::leaveFile() {
     _file.reset();
 }
 
-void LoadState::setUnread(const Jt::SharedPtr<JtPartition>& reference, bool liesSomewhere) {
+void LoadState::setUnread(const Jt::SharedPtr<JtPartition>& reference,
+                          const Jt::SharedPtr<SourceFile>& file) {
     setRead();
     _reference = reference;
-    enterFile(Jt::make<SourceFile>(*reference, liesSomewhere));
+    enterFile(file);
     ++numUnread;
     noteUnread(*_node, *reference);
 }

@@ -74,11 +74,10 @@ class LoadState {
 
     bool isUnread() const { return bool(_reference); }
     const Jt::SharedPtr<JtPartition>& reference() const { return _reference; }
-    void setUnread(const Jt::SharedPtr<JtPartition>& reference, bool liesSomewhere);
+    void setUnread(const Jt::SharedPtr<JtPartition>& reference, const Jt::SharedPtr<SourceFile>& file);
     static bool anyUnread() { return numUnread > 0; }
     static bool anyUnreadAround(const VorHierarchy& node); ///< in its tree
     void setRead();
-    bool isForXTEditing = false; ///< the import that left it out makes objects of XT bodies
     /// The host has changed the node though its file couldn't be read.
     bool isChanged() const { return _isChanged; }
     void setChanged(bool on = true) { _isChanged = on; }

@@ -126,9 +126,8 @@ void ImportRun::noteUnread(const Visit& visit) const {
     if (_VorUnitHierarchy* unit = _VorUnitHierarchy::cast(node)) {
         const JtPartition* parent = _openFiles.size() < 2 ? nullptr : _openFiles[_openFiles.size() - 2];
         const bool liesSomewhere = parent && Jt::as<JtFSStorageLocation>(parent->storageLocation().get());
-        LoadState& state = unit->makeLoadState();
-        state.setUnread(Jt::SharedPtr<JtPartition>(visit.as<JtPartition>()), liesSomewhere);
-        state.isForXTEditing = _options.xtEdit == VorCADImporter::VorXTBREP_FOR_EDIT_ON;
+        const Jt::SharedPtr<JtPartition> file(visit.as<JtPartition>());
+        unit->makeLoadState().setUnread(file, Jt::make<ImportedFile>(*file, _options, liesSomewhere));
         useLateLoading();
     } else if (_VorUnitHierarchy* holder = _VorUnitHierarchy::cast(visit.current)) {
         holder->setContentLost();
