@@ -130,4 +130,29 @@ TEST_F(EverydaySettings, showAnAddedMeshFromAfar) {
     }
 }
 
+TEST_F(EverydaySettings, leaveWhatWasNotReadToItsFileWhateverFiltersSay) {
+    {
+        const auto pin = part("pin", 1), nut = part("nut", 1);
+        const auto car = models::assembly("car", {pin, nut, models::placed(nut, 1, 0, 0)});
+        VorLayerManager& layers = *F::getLayerManager();
+        layers.createLayer(1)->add(pin);
+        layers.createLayer(2)->add(nut);
+        layers.createLayerFilter(car, "pins")->add(layers.createLayer(1));
+        save(*car);
+    }
+    const std::string before = describe::node(*read("out/car.jt"));
+    importer->setLayerFilterOption("pins");
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    {
+        const auto car = read("out/car.jt");
+        setEdition(child(*car, 0), 2);
+        save(*car);
+        setEdition(child(*car, 0), 1);
+        save(*car);
+    }
+    importer->setLayerFilterOption("");
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    EXPECT_EQ(describe::node(*read("out/car.jt")), before);
+}
+
 } // namespace

@@ -16,6 +16,7 @@
 #include <quill/hierarchy/VorPart.h>
 #include <quill/hierarchy/VorTraverser.h>
 #include <quill/hierarchy/nodes/LoadState.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/pmi/VorPMIEntity.h>
 #include <quill/tarn/graph/Atoms.h>
 
@@ -78,6 +79,13 @@ void hideInstance(VorInstance& instance) {
         replace(*parent, instance, *placeholder, "Layer Filters: Unable to replace VorInstance.");
     else if (parent->removeChild(&instance) != 1)
         warn("Layer Filters: Unable to remove VorInstance.");
+}
+
+/// Its own layers stand in its file.
+bool isUnread(VorHierarchy& node) {
+    VorHierarchy* const unit =
+        node.isOfType(VorEntity::VorINSTANCE) ? static_cast<VorInstance&>(node).original() : &node;
+    return unit && _VorUnitHierarchy::cast(unit)->loadState().isUnread();
 }
 
 // What places a node in its assembly goes from the instance to the part that takes its place there.
@@ -208,7 +216,7 @@ int LayerData::leave(VorHierarchy* node, int depth, VorClientData* info) {
     LayerData& data = static_cast<LayerData&>(*info);
     bool matched = true;
     if (!node->isOfType(VorASSEMBLY)) {
-        matched = data.matches();
+        matched = isUnread(*node) || data.matches();
         post(VorInfo::VorDEBUG, std::string(std::size_t(depth) + 1, '\t'),
              "MATCHED=", matched ? "true" : "false", "\n");
         data._places.emplace_back(node, matched);
