@@ -155,4 +155,29 @@ TEST_F(EverydaySettings, leaveWhatWasNotReadToItsFileWhateverFiltersSay) {
     EXPECT_EQ(describe::node(*read("out/car.jt")), before);
 }
 
+TEST_F(EverydaySettings, keepTheLevelsThatTheyHaveAskedForBefore) {
+    const auto config = settings("OrmTranslator {\n\tnumLODs = 2\n}\nLOD \"2\" {\n\tLevel = 2\n\tSimplify = "
+                                 "0.25\n}\n");
+    exporter = F::createCADExporter();
+    config->apply(exporter);
+    const auto block = VorEntityPtr(F::createPart("block", 1)), ball = VorEntityPtr(F::createPart("ball", 1));
+    content::addBrep(*block);
+    const VorEntityPtr<VorTriStripSet> skin =
+        F::createTriStripSet(VorShape::VorVERTEX, VorShape::VorNONE, VorShape::VorNONE);
+    sphere(40, 2)->forEachTriangle([&](const JtVec3f* p, const JtVec3f*) {
+        float points[9];
+        for (int k = 0; k < 9; ++k) points[k] = p[k / 3][k % 3];
+        skin->addPrim(points, 3, points, 3);
+    });
+    ball->addPolyShape(skin, 0);
+    save(*models::assembly("car", {ball, block}));
+    const auto before = levels();
+    for (int edition = 1; edition <= 3; ++edition) {
+        const auto back = read("out/car.jt"); // with all levels
+        setEdition(child(*back, 0), edition);
+        save(*back);
+        EXPECT_EQ(levels(), before);
+    }
+}
+
 } // namespace

@@ -195,8 +195,7 @@ bool FileExport::makeLowerLevels(_VorPart& part) {
     const auto levels = Jt::SharedPtr<JtNode>(part.rangeLOD());
     // A part may have more levels than the exporter knows, which are none the worse for that.
     const bool keepsLevels =
-        part.keepsLevelsOfFile ||
-        (levels && levels->numChildren() > exporter.lods().count && !exporter.simplifies());
+        part.keepsLevelsOfFile || (levels && levels->numChildren() > exporter.lods().count);
     if (levels && simplifies && !keepsLevels && !hasCaeIds(part)) {
         memoryProfile("VOR CAD Exporter before LOD optimizer");
         if (!exporter._lodOptimiser.optimize(levels.get(), _run._ahead.stripper()))
