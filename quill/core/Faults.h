@@ -7,6 +7,7 @@
 #include <quill/core/containers/WeakPlaces.h>
 
 #include <memory>
+#include <string>
 #include <vector>
 
 namespace Jt {
@@ -78,6 +79,10 @@ struct FaultKind {
 /// Appends a fault to the caller's list; without a list nothing is built.
 void addFault(VorEntityList* faults, FaultKind kind, const char* message, VorEntity* first = nullptr,
               const FaultContext& context = {}, VorEntity* second = nullptr);
+
+/// For what may befall thousands: one fault names all the entities.
+void addToFault(VorEntityList* faults, FaultKind kind, const std::string& message, VorEntity* entity,
+                const FaultContext& context = {});
 
 /// The list that an operation hands to its caller: an empty one, made when there is none.
 void startFaults(VorEntityList*& faults);

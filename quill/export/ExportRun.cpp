@@ -44,15 +44,6 @@ namespace {
 constexpr auto error = VorFault::VorERROR_SEVERITY, warning = VorFault::VorWARNING_SEVERITY;
 const char* const heading = "VorCADExporter::exportJt()\n";
 
-_VorFault* findFault(VorEntityList* faults, VorFault::FaultCode code, const std::string& message) {
-    for (int i = 0; faults && i < faults->length(); ++i) {
-        const auto* const fault = static_cast<const VorFault*>((*faults)[i])->impl();
-        if (fault->code == code && utf8(fault->message).starts_with(message))
-            return const_cast<_VorFault*>(fault);
-    }
-    return nullptr;
-}
-
 /// Properties that nodes have only while they are written.
 class PassingProperties {
   public:
@@ -447,13 +438,7 @@ VorCADExporter::Response ExportRun::tell(X::statusType type, int done, int total
 
 void ExportRun::warn(VorFault::FaultCode code, int number, const JtString& file,
                      const std::string& why) const {
-    if (_VorFault* const known = findFault(_faults, code, why)) {
-        known->entities.emplace_back(&node(number));
-        const std::string others = std::to_string(known->entities.size() - 1);
-        known->message = (why + " The same goes for " + others + " more.").c_str();
-    } else {
-        fault(code, warning, why, &node(number), toVorString(file));
-    }
+    addToFault(_faults, {code, warning, VorFault::VorEXPORT_CATEGORY}, why, &node(number), toVorString(file));
     post(VorInfo::VorWARN, heading, "'", file, "': ", why, lineEnd);
 }
 

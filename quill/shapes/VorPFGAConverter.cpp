@@ -140,7 +140,7 @@ bool _VorPFGAConverter::convertToPFGA(JtNode* node, VorEntityList* faults) {
         if (!first->isA(JtGroup::classTypeID()) || std::ranges::none_of(Level(*first).buckets, isShared))
             return true;
         const char* const why = "Unable to consolidate shapes into PFGA form due to non-unique TessGrpId";
-        addFault(
+        addToFault(
             faults,
             {VorFault::VorPFGA_CONVERSION_FAULT, VorFault::VorWARNING_SEVERITY, VorFault::VorEXPORT_CATEGORY},
             why, _context);

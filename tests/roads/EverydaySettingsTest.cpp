@@ -155,6 +155,16 @@ TEST_F(EverydaySettings, leaveWhatWasNotReadToItsFileWhateverFiltersSay) {
     EXPECT_EQ(describe::node(*read("out/car.jt")), before);
 }
 
+TEST_F(EverydaySettings, tellOnceWhatBefallsAllParts) {
+    exporter->setExportOption(X::VorJT_VERSION_106);
+    const auto car = models::assembly("car", {part("bolt", 1), part("nut", 1), part("pin", 1)});
+    for (const int i : {0, 1, 2}) static_cast<VorPart&>(*car->child(i)).addPolyShape(models::square(2), 0);
+    save(*car, {VorFault::VorPFGA_CONVERSION_FAULT});
+    EXPECT_EQ(messages,
+              "Unable to consolidate shapes into PFGA form due to non-unique TessGrpId. The same goes "
+              "for 2 more.\n");
+}
+
 TEST_F(EverydaySettings, keepTheLevelsThatTheyHaveAskedForBefore) {
     const auto config = settings("OrmTranslator {\n\tnumLODs = 2\n}\nLOD \"2\" {\n\tLevel = 2\n\tSimplify = "
                                  "0.25\n}\n");

@@ -2,6 +2,7 @@
 
 #include <quill/core/Faults.h>
 #include <quill/core/containers/_VorEntityList.h>
+#include <quill/core/text/VorStringImpl.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/base/Errors.h>
 #include <quill/tarn/base/text/Digits.h>
@@ -105,6 +106,20 @@ void addFault(VorEntityList* faults, FaultKind kind, const char* message, VorEnt
               const FaultContext& context, VorEntity* second) {
     if (faults)
         faults->append(createFault(kind.code, kind.severity, kind.category, message, first, second, context));
+}
+
+void addToFault(VorEntityList* faults, FaultKind kind, const std::string& message, VorEntity* entity,
+                const FaultContext& context) {
+    for (int i = 0; faults && entity && i < faults->length(); ++i) {
+        auto& known = const_cast<_VorFault&>(*static_cast<const VorFault*>((*faults)[i])->impl());
+        if (known.code != kind.code || !utf8(known.message).starts_with(message)) continue;
+        known.entities.emplace_back(entity);
+        known.message = (message + (message.ends_with('.') ? "" : ".") + " The same goes for " +
+                         std::to_string(known.entities.size() - 1) + " more.")
+                            .c_str();
+        return;
+    }
+    addFault(faults, kind, message.c_str(), entity, context);
 }
 
 void startFaults(VorEntityList*& faults) {
