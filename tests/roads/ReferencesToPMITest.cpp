@@ -1,4 +1,5 @@
 #include "References.h"
+#include "content/Brep.h"
 
 #include <functional>
 
@@ -27,6 +28,22 @@ TEST_F(ReferencesToPMI, ByIdsThatNoPMIHasAreOneFault) {
     EXPECT_EQ(messages,
               "References lead to no PMI: 'bolt' has none with the ids 7, 8, 9; 'nut' has none with "
               "the id 3; 'top' has none with the id 6.\n");
+}
+
+// What else the import has left out makes no difference.
+TEST_F(ReferencesToPMI, AreMissedInAPartWithGeometry) {
+    const auto bolt = part("bolt");
+    content::addBrep(*bolt);
+    auto* const target = add<VorPMINote>(bolt, "target");
+    add<VorPMINote>(bolt, "note")->addReference(target->getId(), target->getCadType(), "", -1);
+    ASSERT_TRUE(write(bolt));
+    importer = VorEntityFactory::createCADImporter();
+    const auto back = read("out/bolt.jt");
+    VorPMIEntity* gone = nullptr;
+    ASSERT_TRUE(static_cast<VorPart&>(*back).getPMI(0, gone, VorEntity::VorPMINOTE));
+    static_cast<VorPart&>(*back).deletePMI(gone);
+    EXPECT_TRUE(write(back));
+    EXPECT_EQ(codes, Codes{VorFault::VorPMI_FAULT});
 }
 
 // Each from one node to PMI of another that doesn't lie below it

@@ -106,7 +106,9 @@ void IContainerInfo::noteIfMissing(const End& end, VorUnitHierarchy& owner) {
     if (!node) return;
     const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(node);
     const LoadState& state = unit.loadState();
-    if (state.isUnread() || state.waitsFor(LoadState::Content::PMI) || state.leftOut().kinds) return;
+    constexpr unsigned annotations = LoadState::PMI | LoadState::FEATURES;
+    if (state.isUnread() || state.waitsFor(LoadState::Content::PMI) || (state.leftOut().kinds & annotations))
+        return;
     const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
     if (manager && manager->isIdTaken(end.id())) return;
     _missing.try_emplace(node->allocIndex(), Missing{node, {}}).first->second.ids.insert(end.id());
