@@ -183,6 +183,29 @@ TEST_F(Loaded, FilesJoinWhatAPartHas) {
     EXPECT_EQ(seen, (std::set{idOfNote(joined, "one"), idOfNote(joined, "two")}));
 }
 
+// A part has one pattern of a name.
+TEST_F(Loaded, SectionsSayThatTheyAreHatchedOtherwise) {
+    const auto hatched = [](const char* name, float angle) {
+        const auto part = models::part(name);
+        const VorEntityPtr<VorCrosshatchPattern> steel = F::createCrosshatchPattern("steel");
+        VorCrosshatchGroup* lines = nullptr;
+        VorCrosshatchLineSegment dash{1, 0};
+        steel->addGroup(lines);
+        lines->addLine(1, &dash, 1);
+        lines->setAngle(angle);
+        static_cast<VorPMISection*>(F::createPMI(VorEntity::VorPMISECTION, part))
+            ->setCrosshatchMethod(SectionCrosshatchMethodBYPATTERN, steel, Visible);
+        return part;
+    };
+    ASSERT_TRUE(write(hatched("one", 45)));
+    for (const float angle : {45.f, 30.f}) {
+        const auto part = hatched("two", angle);
+        const Messages warnings;
+        EXPECT_TRUE(part->loadPart(path("one").c_str()));
+        EXPECT_EQ(warnings.text().find("conflicts with existing pattern") != std::string::npos, angle == 30);
+    }
+}
+
 TEST_F(Loaded, NotesFollowTheirCoordinateSystemInAJoinedPart) {
     using E = VorEntity;
     const VorEntityPtr<VorPart> part = models::part("one");

@@ -63,8 +63,14 @@ int _VorHierarchy::importCrosshatchPatterns(JtNode* coreNode) {
         post(VorInfo::VorWARN, "VorCADImporter::import( ).\n", "Invalid crosshatch patterns.\n",
              "Unable to import crosshatch patterns for ", nameText(), ".\n");
     }
-    for (const Jt::SharedPtr<Jt::CrossHatchPattern>& core : found)
-        makePatterns().add(*VorEntityPtr(_VorCrosshatchPattern::fromJtCrossHatchPattern(*core)));
+    for (const Jt::SharedPtr<Jt::CrossHatchPattern>& core : found) {
+        const VorEntityPtr pattern = _VorCrosshatchPattern::fromJtCrossHatchPattern(*core);
+        const VorCrosshatchPattern* const known = patterns().find(pattern->impl()->name);
+        if (known && !known->impl()->isAlike(*pattern->impl())) // sections from the file show that one now
+            post(VorInfo::VorWARN, "VorCADImporter::import( ).\n",
+                 "Supplied pattern conflicts with existing pattern on section owner.\n");
+        makePatterns().add(*pattern);
+    }
     return 1;
 }
 
