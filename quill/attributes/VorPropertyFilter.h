@@ -4,7 +4,8 @@
 #include <quill/core/VorString.h>
 
 /// Decides which visible properties are written: all but the listed keys, or only those. There is one filter;
-/// VorEntityFactory::createPropertyFilter hands it out.
+/// VorEntityFactory::createPropertyFilter hands it out. The keys of a configuration join it only while an
+/// exporter writes to which that was applied.
 class QUILL_API VorPropertyFilter : public VorRefCounted {
     VOR_CLASS(VorPropertyFilter, VorPROPERTYFILTER)
     VorPropertyFilter(const VorPropertyFilter&) = delete;

@@ -1,11 +1,11 @@
 #pragma once
 
 #include <quill/config/VorConfigData.h>
-
-class VorEntityList;
+#include <quill/core/VorEntityList.h>
+#include <quill/core/VorEntityPtr.h>
 
 /// Properties that every exported part, assembly or node gets. In a file each takes two lines of the item:
-/// its key and its value. All configurations share them; they go with the last configuration.
+/// its key and its value.
 class QUILL_API VorConfigAddPropToData : public VorConfigData {
   public:
     enum Target : int { VorPARTS, VorASSEMBLIES, VorALL_NODES };
@@ -15,13 +15,9 @@ class QUILL_API VorConfigAddPropToData : public VorConfigData {
     int write(std::ostream& outStream) override;
     int read(VorParser* parser) override;
 
-    static VorEntityList& prtConfigPropList(); ///< of parts
-    static VorEntityList& asmConfigPropList(); ///< of assemblies; both hold what all nodes get
-    static void fini();
-
-  protected:
-    ~VorConfigAddPropToData() override;
+    const VorEntityList& properties() const { return *_properties; }
 
   private:
     Target _target;
+    VorEntityPtr<VorEntityList> _properties;
 };

@@ -56,7 +56,6 @@ constexpr Step stopSteps[] = {
     quill::finiBrepTessellator,
     quill::freeCleanseStrings,
     quill::finiIDCache,
-    quill::finiConfigLists,
     quill::stopKernel,
     quill::reportLeaks,
     quill::finiTypeRegistry,

@@ -44,7 +44,6 @@ void finiPMIKeys();
 void finiBrepTessellator();
 void freeCleanseStrings();
 void finiIDCache();
-void finiConfigLists();
 void stopKernel();
 void reportLeaks();
 void finiTypeRegistry();

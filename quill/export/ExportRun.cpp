@@ -138,6 +138,7 @@ bool ExportRun::run() {
                   node(i).name());
             return false;
         }
+    const _VorPropertyFilter::Scope filter(_exporter.filter);
     versionContent.reset(); // what was marked so far may be in no file; each step marks what it writes
     useLabels();
     chooseLowerLevels();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/attributes/properties/_VorPropertyFilter.h>
 #include <quill/core/VorClientData.h>
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/export/ExportOptions.h>
@@ -81,12 +82,14 @@ class _VorCADExporter : public VorCADExporter {
     int _addInfoSegmentProp(const VorString& key, const VorString& value, const char* caller);
     const quill::InfoTexts& infoTexts() const { return _infoTexts; }
 
-    /// Properties that every part or assembly has in the files, though not in the model. 0 for an empty list,
-    /// which changes nothing.
+    /// Properties that every part or assembly has in the files, though not in the model. 0 for an empty list.
     int cpPrtConfigPropList(const _VorEntityList& list);
     int cpAsmConfigPropList(const _VorEntityList& list);
     void getPrtConfigPropList(_VorEntityList& out) const { copy(_partProperties, out); }
     void getAsmConfigPropList(_VorEntityList& out) const { copy(_assemblyProperties, out); }
+
+    /// What is added to the filter of the process while this exporter writes
+    _VorPropertyFilter::Addition filter;
 
     // VorCADExporter.cpp
 

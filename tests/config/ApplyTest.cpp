@@ -175,7 +175,7 @@ TEST_F(ApplyTest, bringsSettingsThatContradictEachOtherIntoLine) {
     EXPECT_EQ(importer->brepLoadOption(), I::VorTESS_ONLY);
 }
 
-TEST_F(ApplyTest, setsWhatAllExportersShare) {
+TEST_F(ApplyTest, setsWhichPropertiesAreWritten) {
     JtString before;
     quill::getCleanseString(before);
     config->load(file(start() + "Filter {\n MetadataFilter = \"INCLUDE\"\n FilenameSanitizeSet = \"abcabc\"\n"
@@ -189,13 +189,17 @@ TEST_F(ApplyTest, setsWhatAllExportersShare) {
     quill::setCleanseString(before);
     EXPECT_EQ(set, JtString("cabcx"));
     int exclude = 1;
-    VorEntityFactory::createPropertyFilter()->getFilterDirection(exclude);
-    EXPECT_EQ(exclude, 0);
+    VorEntityFactory::createPropertyFilter()->getFilterDirection(exclude); // which is the host's
+    EXPECT_EQ(exclude, 1);
+    EXPECT_FALSE(static_cast<_VorCADExporter&>(*exporter).filter.exclude);
     _VorEntityList parts, assemblies;
     static_cast<_VorCADExporter&>(*exporter).getPrtConfigPropList(parts);
     static_cast<_VorCADExporter&>(*exporter).getAsmConfigPropList(assemblies);
     EXPECT_EQ(parts.size(), 1);
     EXPECT_EQ(assemblies.size(), 2);
+    VorEntityFactory::createConfig()->apply(exporter);
+    static_cast<_VorCADExporter&>(*exporter).getPrtConfigPropList(parts);
+    EXPECT_EQ(parts.size(), 0);
 }
 
 int calls = 0;

@@ -70,12 +70,13 @@ TEST_F(InfoSegmentTest, KeepsListsOfPropertiesForAllNodes) {
     _VorEntityList list, kept;
     list.append(property.get());
     EXPECT_EQ(impl.cpPrtConfigPropList(list), 1);
-    list.clear();
-    EXPECT_EQ(impl.cpPrtConfigPropList(list), 0);
-    EXPECT_EQ(impl.cpAsmConfigPropList(list), 0);
     impl.getPrtConfigPropList(kept);
     ASSERT_EQ(kept.length(), 1);
     EXPECT_EQ(kept[0], property.get());
+    list.clear();
+    EXPECT_EQ(impl.cpPrtConfigPropList(list), 0);
+    impl.getPrtConfigPropList(kept);
+    EXPECT_EQ(kept.length(), 0);
 }
 
 TEST_F(InfoSegmentTest, ReportsPMITextsThatAFileCanOnlyHoldReduced) {

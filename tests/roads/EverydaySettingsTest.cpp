@@ -107,6 +107,54 @@ TEST_F(EverydaySettings, keepAnAssemblyOfOnePartInItsFile) {
     for (const auto& [name, bytes] : originals) EXPECT_EQ(now.at(name) == bytes, true) << name;
 }
 
+TEST_F(EverydaySettings, holdForTheirOwnProductAlone) {
+    const std::string supplier = "Filter {\n\tMetadataKey = \"Cost\"\n}\n"
+                                 "Metadata {\n\tAddToParts = \"For\"\n\tAddToParts = \"supplier\"\n}\n",
+                      house = "OrmTranslator {\n\tnumLODs = 3\n}\n",
+                      partner = "Filter {\n\tMetadataFilter = \"INCLUDE\"\n\tMetadataKey = \"For\"\n}\n"
+                                "Metadata {\n\tAddToAllNodes = \"For\"\n\tAddToAllNodes = \"partner\"\n}\n";
+    const struct {
+        std::string text, shown;
+    } rows[] = {{supplier, "Mass For "}, {house, "Cost Mass "}, {partner, "For "}};
+    const auto bolt = part("bolt", 1);
+    for (const char* key : {"Cost", "Mass"}) bolt->addProp(F::createProperty(key, 5));
+    const auto car = models::assembly("car", {bolt, part("nut", 1)});
+    const auto shown = [&] {
+        std::string keys;
+        const auto back = read("out/car.jt");
+        VorHierarchy& node = child(*back, 0);
+        int count = 0;
+        node.numProps(count);
+        for (int i = 0; i < count; ++i) {
+            VorString key;
+            VorProperty* property = nullptr;
+            node.getProp(i, key, property);
+            for (const char* known : {"Cost", "Mass", "For"})
+                if (key == VorString(known) + "::") keys += std::string(known) + " ";
+        }
+        return keys;
+    };
+    std::vector<VorEntityPtr<VorConfig>> configs;
+    for (const auto& row : rows) configs.push_back(settings(row.text));
+    for (const bool isOneExporter : {true, false})
+        for (const std::vector<int>& order :
+             {std::vector{0, 1, 2}, std::vector{2, 1, 0}, std::vector{1, 0, 2}}) {
+            std::map<int, VorEntityPtr<VorCADExporter>> exporters;
+            for (const int i : order) {
+                exporters[i] = isOneExporter ? exporter.get() : F::createCADExporter();
+                configs[std::size_t(i)]->apply(exporters[i]);
+            }
+            for (const int i : {0, 1, 2, 0}) {
+                exporter = exporters[i];
+                if (isOneExporter) configs[std::size_t(i)]->apply(exporter);
+                exporter->setExportOption(X::VorALL);
+                save(*car);
+                EXPECT_EQ(shown(), rows[i].shown) << i;
+            }
+        }
+}
+
+// What a host adds by itself goes into the finest level. The others show it too, whatever was read before.
 TEST_F(EverydaySettings, showAnAddedMeshFromAfar) {
     const auto plate = models::part("plate"), block = VorEntityPtr(F::createPart("block", 1));
     for (const int level : {1, 2}) plate->addPolyShape(models::square(float(level)), level);
@@ -155,6 +203,7 @@ TEST_F(EverydaySettings, leaveWhatWasNotReadToItsFileWhateverFiltersSay) {
     EXPECT_EQ(describe::node(*read("out/car.jt")), before);
 }
 
+// Meshes whose triangles belong to face groups of the same numbers stay apart.
 TEST_F(EverydaySettings, tellOnceWhatBefallsAllParts) {
     exporter->setExportOption(X::VorJT_VERSION_106);
     const auto car = models::assembly("car", {part("bolt", 1), part("nut", 1), part("pin", 1)});

@@ -28,6 +28,19 @@ bool _VorPropertyFilter::holdsBack(const JtString& jtKey) const {
     return !jtKey.empty() && hasKey(jtKey) == _exclude;
 }
 
+_VorPropertyFilter::Scope::Scope(const Addition& added)
+    : _added(added), _excluded(globalPropertyFilter->_exclude) {
+    for (const JtString& key : added.keys) globalPropertyFilter->_keys.push_back(key);
+    if (!added.keys.empty() || !added.exclude) globalPropertyFilter->_exclude = added.exclude;
+}
+
+_VorPropertyFilter::Scope::~Scope() {
+    auto& keys = globalPropertyFilter->_keys;
+    for (const JtString& key : _added.keys) // a callback may have removed it
+        if (const int last = keys.findLast(key); last >= 0) keys.take(std::size_t(last));
+    globalPropertyFilter->_exclude = _excluded;
+}
+
 int VorPropertyFilter::addFilter(const VorString& key) {
     Call call(this, className, "addFilter");
     if (call) call.in("key", key);

@@ -4,6 +4,8 @@
 #include <quill/core/containers/FindableList.h>
 #include <quill/tarn/base/text/JtString.h>
 
+#include <vector>
+
 class _VorPropertyFilter : public VorPropertyFilter {
   public:
     /// The one of the process; null while the library is stopped.
@@ -12,6 +14,22 @@ class _VorPropertyFilter : public VorPropertyFilter {
     bool hasKey(const JtString& jtKey) const { return _keys.contains(jtKey); }
     bool holdsBack(const JtString& jtKey) const;
     bool holdsBackNothing() const { return _exclude && _keys.empty(); }
+
+    /// What the settings of an exporter add while that writes. Without any keys, the host's direction holds.
+    struct Addition {
+        std::vector<JtString> keys;
+        bool exclude = true;
+    };
+    class Scope {
+      public:
+        explicit Scope(const Addition& added);
+        ~Scope();
+        Scope(const Scope&) = delete;
+
+      private:
+        const Addition& _added;
+        bool _excluded;
+    };
 
   private:
     friend class VorPropertyFilter;

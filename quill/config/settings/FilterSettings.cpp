@@ -1,4 +1,3 @@
-#include <quill/attributes/properties/_VorPropertyFilter.h>
 #include <quill/config/settings/SettingWays.h>
 #include <quill/config/values/MetadataValues.h>
 #include <quill/core/text/Cleansing.h>
@@ -6,14 +5,14 @@
 
 using namespace quill;
 
-// Settings that every exporter of the process shares: which properties are written, which are added, and
-// which characters file names must not hold.
+// Which properties are written, which are added, and which characters file names must not hold, these for all
+// exporters.
 
 namespace {
 
-bool setFilterDirection(Exporter&, int exclude) {
-    _VorPropertyFilter* filter = _VorPropertyFilter::instance();
-    return filter && filter->setFilterDirection(exclude);
+void setFilterKeys(const Setting&, VorCADExporter* exporter, VorCADImporter*, VorConfigData& data) {
+    const auto* keys = dynamic_cast<const VorConfigMetadataKeyData*>(&data);
+    if (exporter && keys) static_cast<Exporter*>(exporter)->filter.keys = keys->keys();
 }
 
 VorConfigData* makeCleanseSet(const Initial&) {
@@ -46,21 +45,27 @@ template <VorConfigAddPropToData::Target target>
 constexpr Initial addedTo{
     [](const Initial&) -> VorConfigData* { return new VorConfigAddPropToData(target); }};
 
+// Those for all nodes come last, and join the others.
 template <bool parts, bool assemblies>
-void addProperties(const Setting&, VorCADExporter* exporter, VorCADImporter*, VorConfigData&) {
-    if (parts && exporter)
-        static_cast<Exporter*>(exporter)->cpPrtConfigPropList(
-            items(VorConfigAddPropToData::prtConfigPropList()));
-    if (assemblies && exporter)
-        static_cast<Exporter*>(exporter)->cpAsmConfigPropList(
-            items(VorConfigAddPropToData::asmConfigPropList()));
+void addProperties(const Setting&, VorCADExporter* target, VorCADImporter*, VorConfigData& data) {
+    const auto* added = dynamic_cast<const VorConfigAddPropToData*>(&data);
+    if (!target || !added) return;
+    auto& exporter = static_cast<Exporter&>(*target);
+    const auto add = [&](auto get, auto copy) {
+        _VorEntityList list;
+        if (parts && assemblies) (exporter.*get)(list);
+        list.append(added->properties());
+        (exporter.*copy)(list);
+    };
+    if (parts) add(&Exporter::getPrtConfigPropList, &Exporter::cpPrtConfigPropList);
+    if (assemblies) add(&Exporter::getAsmConfigPropList, &Exporter::cpAsmConfigPropList);
 }
 
 // clang-format off
 constexpr Setting filter[] = {
-    {"MetadataKey", {makeValue<VorConfigMetadataKeyData>}, false},
+    {"MetadataKey", {makeValue<VorConfigMetadataKeyData>}, false, {setFilterKeys}},
     {"MetadataFilter", option<VorConfigMetadataFilterData>(1), false,
-     {apply<setFilterDirection>}},
+     {apply<[](Exporter& e, int exclude) { return e.filter.exclude = exclude != 0, true; }>}},
     {"FilenameSanitizeSet", {makeCleanseSet}, false,
      {apply<[](Exporter&, const VorString& v) { return ::setCleanseString(v), true; }>}},
     {"FilenameSanitizeSetAdd", text(""), false, {apply<addCharacters>}},

@@ -1,12 +1,19 @@
 #pragma once
 
 #include <quill/config/VorConfigAddPropToData.h>
+#include <quill/tarn/base/text/JtString.h>
 
-/// The keys of the property filter. In a file each has a line of its own.
+#include <vector>
+
+/// Keys for the property filter, as that has them. In a file each has a line of its own.
 class VorConfigMetadataKeyData : public VorConfigData {
   public:
     int write(std::ostream& outStream) override;
     int read(VorParser* parser) override;
+    const std::vector<JtString>& keys() const { return _keys; }
+
+  private:
+    std::vector<JtString> _keys;
 };
 
 namespace quill {

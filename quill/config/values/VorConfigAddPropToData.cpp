@@ -1,10 +1,8 @@
 #include <quill/config/values/MetadataValues.h>
 
 #include <quill/attributes/VorProperty.h>
-#include <quill/attributes/properties/_VorPropertyFilter.h>
 #include <quill/config/values/QuotedText.h>
 #include <quill/config/values/ValueCalls.h>
-#include <quill/core/Services.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/text/StringConstants.h>
@@ -12,18 +10,17 @@
 
 #include <algorithm>
 #include <ostream>
+#include <utility>
 
 using namespace quill;
 
 int VorConfigMetadataKeyData::write(std::ostream& outStream) {
     WriteCall call(this, className, outStream);
-    const _VorPropertyFilter* filter = _VorPropertyFilter::instance();
-    const int suffix = stringConstantImpl(StringId::SCOPE).size(); // the filter keeps it behind each key
-    for (int i = 0; filter && i < filter->numFilters(); ++i) {
-        const JtString key = core(filter->filterKey(i));
-        outStream << (i ? "\n\tMetadataKey = " : "") << '"'
+    const int suffix = stringConstantImpl(StringId::SCOPE).size();
+    const char* before = "";
+    for (const JtString& key : _keys)
+        outStream << std::exchange(before, "\n\tMetadataKey = ") << '"'
                   << onOneLine(key.part(0, key.size() - suffix).utf8()) << '"';
-    }
     return call.status(1);
 }
 
@@ -32,14 +29,13 @@ int VorConfigMetadataKeyData::read(VorParser* parser) {
     std::string line, text;
     if (!call.sign("VorConfigMetadataKeyData::read missing '=' sign\n") || !call.file().readLine(line))
         return call.status(0);
-    _VorPropertyFilter* filter = _VorPropertyFilter::instance();
-    if (!filter || !betweenQuotes(line, text)) {
+    if (!betweenQuotes(line, text)) {
         post(VorInfo::VorERROR, "VorConfigMetadataKeyData::read ",
-             filter ? "values should be inside double quotes! \n" : "there is no property filter\n");
+             "values should be inside double quotes! \n");
         return call.status(0);
     }
-    if (!filter->hasKey(JtString(text) + stringConstantImpl(StringId::SCOPE)))
-        filter->addFilter(toVorString(text));
+    const JtString key = JtString(text) + stringConstantImpl(StringId::SCOPE);
+    if (std::ranges::find(_keys, key) == _keys.end()) _keys.push_back(key);
     return call.status(1);
 }
 
@@ -47,25 +43,12 @@ namespace {
 
 using Target = VorConfigAddPropToData::Target;
 
-VorEntityPtr<_VorEntityList> partProperties, assemblyProperties;
-VorEntityPtr<_VorEntityList> namedTwice; // in both lists, though not given for all nodes
-int liveValues = 0;
-
 // A property takes two lines. This is what the first one has left for the second.
 struct HalfProperty {
     enum State { NOTHING, KEY, MISTAKE } state = NOTHING;
     Target target = Target::VorPARTS;
     std::string key;
 } half;
-
-_VorEntityList& list(VorEntityPtr<_VorEntityList>& made) {
-    if (!made) made = new _VorEntityList;
-    return *made;
-}
-
-bool holds(const _VorEntityList& list, const VorEntity* property) {
-    return std::ranges::find(list, property) != list.end();
-}
 
 const char* token(Target target) {
     constexpr const char* tokens[] = {"AddToParts", "AddToAssemblies", "AddToAllNodes"};
@@ -78,31 +61,18 @@ template <class... Text> int refuse(const Text&... why) {
 }
 
 // Files that are loaded twice say the same again.
-VorEntityPtr<VorProperty> findOrCreate(const VorString& key, const VorString& value) {
-    for (const _VorEntityList* known : {&list(partProperties), &list(assemblyProperties)})
-        for (VorEntity* entity : *known) {
-            auto* property = static_cast<VorProperty*>(entity);
-            VorString itsKey, itsValue;
-            if (property->getInternal(itsKey, itsValue) && itsKey == key && itsValue == value)
-                return property;
-        }
-    return VorEntityFactory::createProperty(key, value, 1, 1);
-}
-
-int addProperty(Target target, const std::string& key, const std::string& value) {
-    const VorEntityPtr<VorProperty> property = findOrCreate(toVorString(key), toVorString(value));
-    const bool wasInOne = holds(list(partProperties), property) != holds(list(assemblyProperties), property);
-    if (target != Target::VorASSEMBLIES && !holds(list(partProperties), property))
-        list(partProperties).append(property);
-    if (target != Target::VorPARTS && !holds(list(assemblyProperties), property))
-        list(assemblyProperties).append(property);
-    if (wasInOne && target != Target::VorALL_NODES && holds(list(partProperties), property) &&
-        holds(list(assemblyProperties), property))
-        list(namedTwice).append(property);
+int addProperty(VorEntityList& list, const VorString& key, const VorString& value) {
+    const auto isSame = [&](VorEntity* known) {
+        VorString itsKey, itsValue;
+        return static_cast<VorProperty*>(known)->getInternal(itsKey, itsValue) && itsKey == key &&
+               itsValue == value;
+    };
+    if (std::ranges::none_of(items(list), isSame))
+        list.append(VorEntityFactory::createProperty(key, value, 1, 1));
     return 1;
 }
 
-int takeLine(Target target, const std::string& line) {
+int takeLine(Target target, VorEntityList& list, const std::string& line) {
     const HalfProperty before = std::exchange(half, {});
     std::string text;
     if (!betweenQuotes(line, text)) {
@@ -117,7 +87,7 @@ int takeLine(Target target, const std::string& line) {
     case HalfProperty::MISTAKE:
         return refuse("ignore line due to previous error \n", "\t ", token(target), " = \"", text, "\"");
     default:
-        if (target == before.target) return addProperty(target, before.key, text);
+        if (target == before.target) return addProperty(list, toVorString(before.key), toVorString(text));
         return refuse("key/value type mismatch\n", "\t ", token(before.target), " = \"", before.key, "\"\n",
                       "\t ", token(target), " = \"", text, "\"");
     }
@@ -126,45 +96,25 @@ int takeLine(Target target, const std::string& line) {
 } // namespace
 
 void quill::forgetHalfProperty() { half = {}; }
-void quill::finiConfigLists() { VorConfigAddPropToData::fini(); }
 
-VorConfigAddPropToData::VorConfigAddPropToData(Target target) : _target(target) { ++liveValues; }
-VorConfigAddPropToData::~VorConfigAddPropToData() {
-    if (--liveValues > 0) return;
-    if (partProperties) partProperties->clear();
-    if (assemblyProperties) assemblyProperties->clear();
-    namedTwice.reset();
-}
-
-VorEntityList& VorConfigAddPropToData::prtConfigPropList() { return list(partProperties); }
-VorEntityList& VorConfigAddPropToData::asmConfigPropList() { return list(assemblyProperties); }
-
-void VorConfigAddPropToData::fini() {
-    partProperties.reset();
-    assemblyProperties.reset();
-    namedTwice.reset();
-}
+VorConfigAddPropToData::VorConfigAddPropToData(Target target)
+    : _target(target), _properties(new _VorEntityList) {}
 
 int VorConfigAddPropToData::read(VorParser* parser) {
     ReadCall call(this, className, parser);
     std::string line;
     if (!call.sign("VorConfigAddPropToData::read missing '=' sign\n") || !call.file().readLine(line))
         return call.status(0);
-    return call.status(takeLine(_target, line));
+    return call.status(takeLine(_target, *_properties, line));
 }
 
 int VorConfigAddPropToData::write(std::ostream& outStream) {
     WriteCall call(this, className, outStream);
-    const _VorEntityList& all = list(_target == VorASSEMBLIES ? assemblyProperties : partProperties);
-    const _VorEntityList& other = list(_target == VorASSEMBLIES ? partProperties : assemblyProperties);
     const std::string next = std::string("\n\t") + token(_target) + " = ";
     bool any = false;
-    for (VorEntity* entity : all) {
+    for (VorEntity* entity : items(*_properties)) {
         VorString key, value;
-        const bool isForAll = holds(other, entity) && !holds(list(namedTwice), entity);
-        if (isForAll != (_target == VorALL_NODES) ||
-            !static_cast<VorProperty*>(entity)->getInternal(key, value))
-            continue;
+        if (!static_cast<VorProperty*>(entity)->getInternal(key, value)) continue;
         outStream << (any ? next : "") << '"' << onOneLine(utf8(key)) << '"' << next << '"'
                   << onOneLine(utf8(value)) << '"';
         any = true;

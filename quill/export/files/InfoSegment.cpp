@@ -97,14 +97,14 @@ int _VorCADExporter::addInfoSegmentPropTranslator(const VorString& name, const V
 int _VorCADExporter::cpPrtConfigPropList(const _VorEntityList& list) {
     Call call(this, className, "cpPrtConfigPropList");
     if (call) call.in("list", &list);
-    if (list.size() > 0) copy(list, _partProperties);
+    copy(list, _partProperties);
     return call.status(list.size() > 0);
 }
 
 int _VorCADExporter::cpAsmConfigPropList(const _VorEntityList& list) {
     Call call(this, className, "cpAsmConfigPropList");
     if (call) call.in("list", &list);
-    if (list.size() > 0) copy(list, _assemblyProperties);
+    copy(list, _assemblyProperties);
     return call.status(list.size() > 0);
 }
 
