@@ -253,41 +253,25 @@ bool ExportRun::writeFiles(const FileList& files) {
     const auto due = filesDue(files);
     readOldInfos(due);
     bool all = true;
-    try {
-        std::for_each(files.rbegin(), files.rend(), [&](int number) {
-            if (due.contains(number)) {
-                memoryProfile("VOR CAD Exporter before JT write");
-                const bool isGood = unread.readFor(file(number)) && FileExport(*this, number).write();
-                file(number).isComing = !isGood || file(number).partition;
-                if (!isGood || file(number).partition) _due.push_back(number); // else the host skips it
-                all &= isGood;
-                if (_saved.isFull()) all &= report(_saved.begin());
-                if (!all) _saved.spareOldFiles(); // they need room
-                memoryProfile("VOR CAD Exporter after JT write");
-            } else if (_exporter._skipCB) {
-                const auto heads = nodesOf(_tree.contentOf(file(number).head).heads);
-                _exporter._skipCB(&_exporter, heads);
-            }
-        });
-    } catch (...) {
-        _saved.spareOldFiles();
-        report(_saved.settle());
-        throw;
-    }
-    all &= report(_saved.begin());
-    warnOfUnmet();
-    if (_toBuffer) return all;
-    all = all && replaceOldFiles();
-    if (!all) {
-        _saved.spareOldFiles();
-        report(_saved.replace()); // what lies in an empty place is good all the same
-    }
-    return all;
+    std::for_each(files.rbegin(), files.rend(), [&](int number) {
+        if (due.contains(number)) {
+            memoryProfile("VOR CAD Exporter before JT write");
+            all &= unread.readFor(file(number)) && FileExport(*this, number).write();
+            file(number).isComing = bool(file(number).partition); // else the host skips it
+            if (file(number).isComing) _due.push_back(number);
+            if (_saved.isFull()) _saved.begin();
+            memoryProfile("VOR CAD Exporter after JT write");
+        } else if (_exporter._skipCB) {
+            const auto heads = nodesOf(_tree.contentOf(file(number).head).heads);
+            _exporter._skipCB(&_exporter, heads);
+        }
+    });
+    _saved.begin();
+    if (all) warnOfUnmet();
+    return all && (_toBuffer || replaceOldFiles());
 }
 
-// Where anything is replaced, all files wait for each other.
 void ExportRun::findOldFiles(const FileList& files) {
-    _replacesAny = _owners->save() != FileOwners::ofNewModel;
     for (int number : files) {
         File& each = file(number);
         each.isComing = true;
@@ -296,7 +280,6 @@ void ExportRun::findOldFiles(const FileList& files) {
         each.mustBeNew = _owners->mustBeNew(placeOf(number));
         std::error_code none; // what can't be looked at is told by the write
         each.replaces = !each.mustBeNew && std::filesystem::is_regular_file(each.place->name().utf8(), none);
-        _replacesAny |= each.replaces;
     }
 }
 
@@ -305,7 +288,12 @@ bool ExportRun::replaceOldFiles() {
     OldFiles old(*this);
     if (!old.mayGo() || !writePassingRoot()) return false;
     old.findLess(); // while they are there
-    if (!report(_saved.replace())) return false;
+    const std::vector<Jt::OutputBatch::Failure> failures = _saved.replace();
+    for (const auto& [number, code] : failures) {
+        const File& unsaved = file(number);
+        reportUnsaved(unsaved, locationOf(unsaved)->name(), code);
+    }
+    if (!failures.empty()) return false;
     old.tellWhatIsGone();
     noteFiles();
     return true;
@@ -343,14 +331,6 @@ void ExportRun::noteFiles() const {
         root.beginsSaved = true;
     }
     if (_options.is(X::VorASSEMBLY_AND_PARTS)) root.asOf = _VorHierarchy::numChanges;
-}
-
-bool ExportRun::report(const std::vector<Jt::OutputBatch::Failure>& failures) {
-    for (const auto& [number, code] : failures) {
-        const File& unsaved = _files[std::size_t(number)];
-        reportUnsaved(unsaved, locationOf(unsaved)->name(), code);
-    }
-    return failures.empty();
 }
 
 // Parts that stand in several files are gone through once, when memory allows to keep them that long.

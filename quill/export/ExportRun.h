@@ -66,7 +66,7 @@ class ExportRun {
         JtString name, directory;
         Jt::SharedPtr<JtStorageLocation> place; ///< once its name doesn't change any more
         Jt::SharedPtr<JtPartition> partition;   ///< by which other files refer to it; made when it is needed
-        bool isComing = false;                  ///< or would be there, had it not failed
+        bool isComing = false;                  ///< this export writes it
         bool replaces = false;                  ///< an older one
         Jt::CInfoSegment old;                   ///< what that says of itself
         bool mustBeNew = false;                 ///< what somebody else puts there meanwhile stays
@@ -94,7 +94,6 @@ class ExportRun {
     void markCopies(const FileList& files);
     void findOldFiles(const FileList& files);
     void readOldInfos(const std::unordered_set<int>& due);
-    bool report(const std::vector<Jt::OutputBatch::Failure>& failures); ///< true when there are none
     void reportUnsaved(const File& file, const JtString& name, int errorCode) const;
 
     // FileChoice.cpp
@@ -143,8 +142,7 @@ class ExportRun {
     int _root = 0;                               // the part that stands for all, when there is but one
     const _VorHierarchy* _reducedFrom = nullptr; // the assembly around that
     JtString _directory;
-    std::vector<int> _due;     // files that are written
-    bool _replacesAny = false; // so that all wait for each other
+    std::vector<int> _due; // files that are written
 
     std::unordered_map<const _VorPart*, std::unique_ptr<PreparedPart>> _prepared;
     std::unordered_map<const _VorPart*, int> _filesOfParts;      // while parts are kept for all their files

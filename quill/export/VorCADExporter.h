@@ -13,7 +13,7 @@ class VorTessParams;
 /// Writes a product structure as JT files. Choose where to and how, then export as often as you like.
 ///
 /// An export answers 1 when every file was written, else 0. It never throws, and it leaves the model as it
-/// was. Older files are replaced at the end, all or none: when one can't be written, they stay as they were.
+/// was. All files take their places at the end, or none: when one can't be written, the disk stays as it was.
 /// What went wrong is posted on the streams of VorInfo; with `faults` it also stands in that list, which is
 /// made when the pointer is null and emptied otherwise.
 ///
@@ -126,8 +126,7 @@ class QUILL_API VorCADExporter : public VorRefCounted {
     virtual int addInfoSegmentPropTranslator(const VorString& name, const VorString& version) = 0;
     virtual int addInfoSegmentProp(VorProperty* prop) = 0;
 
-    // Callbacks; null takes one away. They can look at new files that were written before; one that replaces
-    // an older file is at its place after the export.
+    // Callbacks; null takes one away. No new file is at its place before the export ends.
 
     void setPartExportPreCallback(PartExportCB callback);  ///< before the geometry of each part
     void setPartExportPostCallback(PartExportCB callback); ///< for each part of a file that was written

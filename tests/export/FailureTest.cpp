@@ -65,8 +65,7 @@ TEST_F(FailureTest, ADirectoryInThePlaceOfAFile) {
     fs::create_directories(directory / "blocked/car.jt");
     EXPECT_FALSE(write(car, "blocked"));
     EXPECT_EQ(codes, Codes{VorFault::VorFILE_CREATE_FAULT});
-    EXPECT_EQ(fileNames("blocked"),
-              (std::vector<std::string>{"car/body.jt", "car/wheel.jt"})); // the others are good
+    EXPECT_TRUE(fileNames("blocked").empty());
     expectAllAsBefore();
 }
 
@@ -77,7 +76,7 @@ TEST_F(FailureTest, ANameLongerThanFilesHave) {
     exporter->setExportOption(X::VorCUSTOM);
     EXPECT_FALSE(write(plate, "long"));
     EXPECT_EQ(codes, Codes{VorFault::VorFILE_CREATE_FAULT}) << messages; // which names the file
-    EXPECT_EQ(fileNames("long"), std::vector<std::string>{"plate.jt"});
+    EXPECT_TRUE(fileNames("long").empty());
     expectAllAsBefore();
 }
 
@@ -211,19 +210,5 @@ INSTANTIATE_TEST_SUITE_P(
                              });
                          }}),
     [](const auto& info) { return info.param.name; });
-
-// What replaces nothing can be looked at as soon as the host hears of it.
-TEST_F(RoadTest, AHostSeesNewFilesAtOnce) {
-    static fs::path out;
-    static int seen;
-    out = directory / "out/car";
-    seen = 0;
-    exporter->setPartExportPostCallback([](X*, VorPart* part, int, int) {
-        seen += fs::exists(out / (describe::text(part->name()) + ".jt"));
-        return X::VorRESPONSE_CONTINUE;
-    });
-    ASSERT_TRUE(write(models::car()));
-    EXPECT_EQ(seen, 2);
-}
 
 } // namespace

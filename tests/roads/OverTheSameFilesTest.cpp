@@ -48,7 +48,7 @@ TEST_F(WhatIsGone, isNotWrittenAsIfItWereEmpty) {
     std::ofstream(directory / "out/car/wheel.jt", std::ios::trunc) << "gone";
     EXPECT_FALSE(write(back, "saved"));
     EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
-    EXPECT_EQ(fileNames("saved"), (std::vector<std::string>{"car.jt", "car/body.jt"}));
+    EXPECT_TRUE(fileNames("saved").empty());
 }
 
 TEST_F(WhatIsGone, isNamedThoughNothingOfItWasRead) {

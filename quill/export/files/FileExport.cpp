@@ -199,17 +199,11 @@ bool FileExport::save() {
         const auto wait = [&](Jt::FileOfBatch written) {
             if (_run._isRootPassing && written.write) // which may fail alone: the others are good without it
                 written.output = std::exchange(written.write, nullptr)();
-            _run._saved.add(std::move(written), file, _file.mustBeNew, _run._replacesAny);
+            _run._saved.add(std::move(written), file, _file.mustBeNew);
         };
         if (!partition.saveAs(target, wait)) {
             reportFailure(target->name());
             return false;
-        }
-        // A host that hears of files may look at them, and take them away with their directory.
-        const _VorCADExporter& exporter = _run._exporter;
-        if (exporter._partPreCB || exporter._partPostCB || exporter._writeCB || exporter._skipCB) {
-            _run._directories.clear();
-            if (!_run.report(_run._saved.settle())) return false;
         }
     }
     memoryProfile("VOR CAD Exporter after Tarn save");

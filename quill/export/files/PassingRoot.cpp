@@ -77,7 +77,6 @@ bool ExportRun::writePassingRoot() {
     pmiStringConversionErrors = _faults = hostsFaults;
     for (int i = 0; i < _tree.size(); ++i) _tree[i].file = files[std::size_t(i)];
     if (isWritten) {
-        if (!report(_saved.settle())) return false;
         _saved.putLastFirst();
         return true;
     }

@@ -246,8 +246,7 @@ struct BatchTest : testing::Test {
     const Folder folder;
 
     std::string name(int i) const { return std::to_string(i) + ".jt"; }
-    void put(Jt::OutputBatch& batch, const std::string& name, int number, bool mustBeNew = false,
-             bool isAwaited = false) {
+    void put(Jt::OutputBatch& batch, const std::string& name, int number, bool mustBeNew = false) {
         const auto write = [place = at(folder / name.c_str()), text = "new " + name] {
             auto output = Jt::Output::create(place.get());
             output->write({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
@@ -258,19 +257,16 @@ struct BatchTest : testing::Test {
             file.output = write();
         else
             file.write = write;
-        batch.add(std::move(file), number, mustBeNew, isAwaited);
+        batch.add(std::move(file), number, mustBeNew);
     }
     std::vector<Jt::OutputBatch::Failure> replaceAll() {
         Jt::OutputBatch batch;
-        std::vector<Jt::OutputBatch::Failure> failures;
         for (int i = 0; i < count; ++i) {
             put(batch, name(i), i);
             if (i == 3) put(batch, "another.jt", count);
-            const auto some = batch.isFull() ? batch.begin() : decltype(failures)();
-            failures.insert(failures.end(), some.begin(), some.end());
+            if (batch.isFull()) batch.begin();
         }
-        const auto last = batch.replace();
-        failures.insert(failures.end(), last.begin(), last.end());
+        const auto failures = batch.replace();
         fault = {};
         return failures;
     }
@@ -300,29 +296,11 @@ TEST_F(BatchTest, OrNotAtAll) {
     for (const auto& each : cases) {
         fault = each;
         EXPECT_FALSE(replaceAll().empty());
-        EXPECT_EQ(contents(folder / "another.jt"), "new another.jt") << "it takes nothing away";
-        EXPECT_EQ(folder.files(), count + 1);
+        EXPECT_FALSE(fs::exists(folder / "another.jt"));
+        EXPECT_EQ(folder.files(), count);
         for (int i = 0; i < count; ++i)
             EXPECT_EQ(contents(folder / name(i).c_str()), "old " + std::to_string(i));
-        fs::remove(folder / "another.jt");
     }
-}
-
-TEST_F(BatchTest, LeavesThePlaceOfAnAwaitedFileEmptyWhenItFails) {
-    for (const int failing : {0, 1, 2}) { // never, before it has taken its place, and behind that
-        Jt::OutputBatch batch;
-        put(batch, name(0), 0);
-        put(batch, "awaited.jt", 1, true, true);
-        put(batch, name(1), 2);
-        EXPECT_TRUE(batch.settle().empty());
-        EXPECT_FALSE(fs::exists(folder / "awaited.jt"));
-        if (failing) fault = {RENAME, failing - 1, EIO, false, 1};
-        EXPECT_EQ(batch.replace().empty(), !failing);
-        fault = {};
-        EXPECT_EQ(fs::exists(folder / "awaited.jt"), !failing);
-        fs::remove(folder / "awaited.jt");
-    }
-    EXPECT_EQ(folder.files(), count);
 }
 
 TEST_F(BatchTest, LeavesNothingWhereOnlyTheOwnerOfAFileMayReplaceIt) {
@@ -344,7 +322,7 @@ TEST_F(BatchTest, LeavesNothingBesideAFileThatSomebodyHolds) {
         hasLinks = true;
         ASSERT_EQ(failures.size(), 1U);
         EXPECT_EQ(failures[0].number, count / 2);
-        EXPECT_EQ(folder.files(), count + 1);
+        EXPECT_EQ(folder.files(), count);
         for (int i = 0; i < count; ++i)
             EXPECT_EQ(contents(folder / name(i).c_str()), "old " + std::to_string(i));
     }
@@ -379,22 +357,23 @@ TEST_F(BatchTest, LeavesNoPlaceEmptyWhenItIsKilled) {
 }
 
 TEST_F(BatchTest, CanLeaveWhatOthersHaveWrittenMeanwhile) {
-    for (const bool links : {true, false}) {
+    for (const auto& [links, isThereBefore] : {std::pair(true, true), {true, false}, {false, true}}) {
         hasLinks = links;
         Jt::OutputBatch batch;
-        std::ofstream(folder / "first.jt") << "theirs";
-        for (const char* name : {"first.jt", "free.jt", "last.jt"}) put(batch, name, name[0], true);
+        const auto writeTheirs = [&] { std::ofstream(folder / "taken.jt") << "theirs"; };
+        if (isThereBefore) writeTheirs();
         put(batch, name(0), 0);
-        if (links) std::ofstream(folder / "last.jt") << "theirs";
+        put(batch, "free.jt", 3, true);
+        put(batch, "taken.jt", 6, true);
+        if (!isThereBefore) writeTheirs();
         const auto failures = batch.replace();
         hasLinks = true;
-        ASSERT_EQ(failures.size(), links ? 2U : 1U);
-        for (const auto& failure : failures) EXPECT_EQ(failure.code, JtFILE_EXISTS);
-        EXPECT_EQ(contents(folder / "first.jt"), "theirs");
-        EXPECT_EQ(contents(folder / "free.jt"), "new free.jt");
-        EXPECT_EQ(contents(folder / "last.jt"), links ? "theirs" : "new last.jt");
+        ASSERT_EQ(failures.size(), 1U);
+        EXPECT_EQ(failures[0].code, JtFILE_EXISTS);
+        EXPECT_EQ(contents(folder / "taken.jt"), "theirs");
         EXPECT_EQ(contents(folder / name(0).c_str()), "old 0");
-        for (const char* name : {"first.jt", "free.jt", "last.jt"}) fs::remove(folder / name);
+        fs::remove(folder / "taken.jt");
+        EXPECT_EQ(folder.files(), count);
     }
 }
 

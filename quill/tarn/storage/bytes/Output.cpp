@@ -10,6 +10,7 @@
 #include <cstdio>
 #include <fcntl.h>
 #include <filesystem>
+#include <set>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -107,8 +108,6 @@ class FileOutput : public Output {
         const timespec times[] = {{0, UTIME_OMIT}, {time_t(time / second), long(time % second)}};
         if (::futimens(_file, times) != 0) errno = 0; // then those have to do
     }
-
-    bool replaces() const override { return _replaces && !_mustBeNew; }
 
     void rest() override {
         if (_file < 0) return;
@@ -275,24 +274,9 @@ void Output::commit() {
     waitForDirectory(takePlace(false));
 }
 
-OutputBatch::~OutputBatch() {
-    _writing.reset();
-    waitForDirectories();
-}
-
-void OutputBatch::waitForDirectories() {
-    for (const std::string& directory : std::exchange(_directories, {})) waitForDirectory(directory);
-}
-
-void OutputBatch::add(FileOfBatch file, int number, bool mustBeNew, bool isAwaited) {
+void OutputBatch::add(FileOfBatch file, int number, bool mustBeNew) {
     _bytes += file.bytes;
-    _added.push_back({std::move(file), number, mustBeNew, isAwaited});
-}
-
-void OutputBatch::spareOldFiles() {
-    wait();
-    _sparing = true;
-    _replacing.clear();
+    _added.push_back({std::move(file), number, mustBeNew});
 }
 
 namespace {
@@ -323,66 +307,54 @@ void OutputBatch::write(std::vector<Numbered>& files) {
     });
     forEach([](Numbered& each) { each.file.output->waitForDisk(); });
     for (std::size_t i = 0; i < files.size(); ++i) {
-        auto& [file, number, mustBeNew, isAwaited] = files[i];
-        if (codes[i] == JtREPORT)
-            codes[i] = failureOf([&] {
-                if (!file.output->replaces() && !isAwaited) {
-                    _directories.insert(file.output->takePlace(false));
-                    return;
-                }
-                if (_replacing.size() >= mostOpen) file.output->rest();
-                _replacing.emplace_back(std::move(file.output), number);
-            });
+        auto& [file, number, mustBeNew] = files[i];
+        if (codes[i] == JtREPORT && _waiting.size() >= mostOpen)
+            codes[i] = failureOf([&] { file.output->rest(); });
+        if (codes[i] == JtREPORT) _waiting.emplace_back(std::move(file.output), number);
         if (codes[i] != JtREPORT) _failures.push_back({number, codes[i]});
     }
 }
 
 void OutputBatch::wait() {
-    if (!_writing) return;
-    _writing->wait();
+    if (_writing) _writing->wait();
     _writing.reset();
 }
 
-std::vector<OutputBatch::Failure> OutputBatch::begin() {
+void OutputBatch::begin() {
     wait();
-    std::vector<Failure> failures = std::exchange(_failures, {});
-    if (_sparing || !failures.empty()) spareOldFiles();
     _writing.emplace([this, files = std::make_shared<std::vector<Numbered>>(std::exchange(_added, {}))] {
         write(*files);
     });
     _bytes = 0;
-    return failures;
-}
-
-std::vector<OutputBatch::Failure> OutputBatch::settle() {
-    std::vector<Failure> failures = begin();
-    wait();
-    failures.insert(failures.end(), _failures.begin(), _failures.end());
-    _failures.clear();
-    if (_sparing || !failures.empty()) spareOldFiles();
-    return failures;
 }
 
 void OutputBatch::putLastFirst() {
-    if (!_replacing.empty()) std::rotate(_replacing.begin(), _replacing.end() - 1, _replacing.end());
+    begin();
+    wait();
+    if (_failures.empty()) std::rotate(_waiting.begin(), _waiting.end() - 1, _waiting.end());
 }
 
 std::vector<OutputBatch::Failure> OutputBatch::replace() {
-    std::vector<Failure> failures = settle();
-    auto replacing = std::exchange(_replacing, {});
+    begin();
+    wait();
+    std::vector<Failure> failures = std::exchange(_failures, {});
+    auto waiting = std::exchange(_waiting, {});
+    if (!failures.empty()) return failures;
+    std::set<std::string> directories;
     std::size_t done = 0;
-    for (int code = JtREPORT; done < replacing.size() && code == JtREPORT; ++done) {
-        const auto& [output, number] = replacing[done];
-        const bool isLast = done + 1 == replacing.size(); // nothing can fail behind it
-        code = failureOf([&] { _directories.insert(output->takePlace(!isLast)); });
+    for (int code = JtREPORT; done < waiting.size() && code == JtREPORT; ++done) {
+        const auto& [output, number] = waiting[done];
+        const bool isLast = done + 1 == waiting.size(); // nothing can fail behind it
+        code = failureOf([&] { directories.insert(output->takePlace(!isLast)); });
         if (code != JtREPORT) failures.push_back({number, code});
     }
     if (!failures.empty())
         while (done-- > 0)
-            if (const int code = failureOf([&] { replacing[done].first->goBack(); }); code != JtREPORT)
-                failures.push_back({replacing[done].second, code});
-    waitForDirectories(); // before the old files go, for each of which the disk may be waited for
-    parallel(replacing.size(), replacing.size(), [&](std::size_t i) { replacing[i].first.reset(); });
+            if (const int code = failureOf([&] { waiting[done].first->goBack(); }); code != JtREPORT)
+                failures.push_back({waiting[done].second, code});
+    // Before the old files go, for each of which the disk may be waited for
+    std::ranges::for_each(directories, waitForDirectory);
+    parallel(waiting.size(), waiting.size(), [&](std::size_t i) { waiting[i].first.reset(); });
     return failures;
 }
 

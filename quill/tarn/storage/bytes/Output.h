@@ -6,7 +6,6 @@
 #include <functional>
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -25,8 +24,7 @@ class Output {
 
   private:
     friend class OutputBatch;
-    virtual bool replaces() const { return false; } ///< something that was there when it began
-    virtual void startToDisk() {}                   ///< which is to begin before somebody waits for it
+    virtual void startToDisk() {} ///< which is to begin before somebody waits for it
     virtual void waitForDisk() {}
     virtual void rest() {} ///< holds nothing open until it takes its place
     /// Answers the directory that changed, if any. With `mayGoBack`, what was there is kept until this object
@@ -45,42 +43,35 @@ struct FileOfBatch {
     std::uint64_t bytes = 0;                        ///< that it holds until then
 };
 
-/// Files that belong together. What is new takes its place at once; what replaces an older file waits beside
-/// it for all the others, so that the old files are replaced together or not at all.
+/// Files that belong together. Each waits beside its place for all the others, and they take their places
+/// together or not at all.
 ///
 /// Many are written side by side, and the disk is waited for once for all of them. Few are held open at a
-/// time.
+/// time. What has not taken its place leaves no trace.
 class OutputBatch {
   public:
-    OutputBatch() = default;
-    OutputBatch(const OutputBatch&) = delete;
-    ~OutputBatch(); ///< what has not taken its place leaves no trace
-
-    /// With `mustBeNew`, a file that somebody else puts there meanwhile stays. With `isAwaited`, it waits as
-    /// if it replaced one.
-    void add(FileOfBatch file, int number, bool mustBeNew = false, bool isAwaited = false);
+    /// With `mustBeNew`, a file that somebody else puts there meanwhile stays.
+    void add(FileOfBatch file, int number, bool mustBeNew = false);
     bool isFull() const { return _added.size() >= mostOpen || _bytes >= mostBytes; }
+
+    /// Begins to write what was added and to bring it to the disk, while the caller goes on.
+    void begin();
+    void putLastFirst(); ///< it takes its place before the others
 
     struct Failure {
         int number, code;
     };
-    /// Begins to write what was added and to bring it to the disk. The caller goes on meanwhile, and hears of
-    /// what failed before.
-    std::vector<Failure> begin();
-    std::vector<Failure> settle();  ///< the same, and waits until it is done
-    void putLastFirst();            ///< of those that replace older ones, once they are settled
-    std::vector<Failure> replace(); ///< the end of it, in the order in which they came
-    void spareOldFiles();           ///< all of them stay, whatever is added; so they do after any failure
+    /// Ends it, in the order in which the files came. After any failure all places are as they were.
+    std::vector<Failure> replace();
 
   private:
     struct Numbered {
         FileOfBatch file;
         int number;
-        bool mustBeNew, isAwaited;
+        bool mustBeNew;
     };
     void write(std::vector<Numbered>& files);
     void wait();
-    void waitForDirectories();
 
     static constexpr std::size_t mostOpen = 64;
     static constexpr std::uint64_t mostBytes = std::uint64_t(32) << 20;
@@ -88,11 +79,9 @@ class OutputBatch {
     std::uint64_t _bytes = 0; // of these
 
     // Not to be touched while some are written
-    std::vector<std::pair<std::unique_ptr<Output>, int>> _replacing;
-    std::vector<Failure> _failures; // that the caller hasn't heard of
-    bool _sparing = false;
-    std::set<std::string> _directories;
-    std::optional<Background> _writing;
+    std::vector<std::pair<std::unique_ptr<Output>, int>> _waiting;
+    std::vector<Failure> _failures;
+    std::optional<Background> _writing; // which goes first
 };
 
 } // namespace Jt
