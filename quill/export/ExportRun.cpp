@@ -318,7 +318,7 @@ void ExportRun::noteFiles() const {
     for (int i = 0; i < _tree.size(); ++i) {
         _VorUnitHierarchy* const units = _tree[i].block->units();
         const File& file = _files[std::size_t(_tree[i].file)];
-        if (!units || isUnread(i) || !due.contains(_tree[i].file)) continue;
+        if (!units || isUnread(i) || !(file.isCurrent || due.contains(_tree[i].file))) continue;
         KnownFiles& files = units->makeFiles();
         files.save = save;
         files.saved = file.place;

@@ -71,6 +71,7 @@ class ExportRun {
         Jt::CInfoSegment old;                   ///< what that says of itself
         bool mustBeNew = false;                 ///< what somebody else puts there meanwhile stays
         bool isOld = false;                     ///< new ones name it as it is
+        bool isCurrent = false;                 ///< an update has nothing to write there
         bool leadsBeside = false;               ///< its content refers to nodes around it
     };
     using FileList = std::vector<int>;
@@ -104,7 +105,7 @@ class ExportRun {
     std::unordered_set<int> filesDue(const FileList& files);
     bool isUnread(int node) const;       ///< it only stands for a file, which stays as it is
     std::string placeOf(int file) const; ///< as FileOwners has it
-    bool hasLeftItsFile(int node) const; ///< for another one, since the model was read or saved
+    bool isNamedByHost(const File& file) const;
 
     // References.cpp
     JtPartition& referenceTo(int file);

@@ -1,5 +1,5 @@
-#include "Models.h"
 #include "Road.h"
+#include "Sketch.h"
 
 #include <set>
 
@@ -10,32 +10,11 @@ namespace {
 using X = VorCADExporter;
 using I = VorCADImporter;
 
-VorEntityPtr<VorPart> part(const char* name, int edition) {
-    const auto made = models::part(name, float(edition));
-    made->addProp(VorEntityFactory::createProperty("Edition", edition));
-    return made;
-}
+using sketch::part, sketch::shown;
 
 void setEdition(VorHierarchy& node, int edition) {
     node.deleteProp("Edition::");
     node.addProp(VorEntityFactory::createProperty("Edition", edition));
-}
-
-/// "car(bolt 1, axle(wheel 1))"
-std::string shown(VorHierarchy& node) {
-    if (node.isOfType(VorEntity::VorINSTANCE)) return shown(*static_cast<VorInstance&>(node).original());
-    std::string text = describe::text(node.name());
-    if (node.isOfType(VorEntity::VorASSEMBLY)) {
-        auto& assembly = static_cast<VorAssembly&>(node);
-        for (int i = 0; i < assembly.numChildren(); ++i) text += (i ? ", " : "(") + shown(*assembly.child(i));
-        return text + ")";
-    }
-    VorProperty* property = nullptr;
-    VorString key;
-    int edition = 0;
-    if (node.getProp("Edition::", property) && property) property->getInternal(key, edition);
-    const bool hasShape = static_cast<VorPart&>(node).numPolyShapes(0) > 0;
-    return text + (hasShape ? " " : " without shape ") + std::to_string(edition);
 }
 
 VorHierarchy& child(VorHierarchy& assembly, int index) {

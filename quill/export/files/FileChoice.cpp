@@ -223,13 +223,15 @@ std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
     for (int i = 0; i < _tree.size() && !isAll; ++i)
         isAll = _tree[i].block->units() && _tree[i].block->units()->files().import;
     if (isAll) return due;
-    std::unordered_set<int> left;
-    for (int i = 0; i < _tree.size(); ++i)
-        if (hasLeftItsFile(i)) left.insert(_tree[i].file);
+    std::unordered_set<int> joined; // since the last save, under any name
+    const bool isSaved = bool(_tree[0].block->units()->files().save);
+    for (int i = 0; i < _tree.size() && isSaved; ++i)
+        if (_tree[i].block->units() && !_tree[i].block->units()->files().save) joined.insert(_tree[i].file);
     UpdateCheck check(*this);
     const std::unordered_set<int> all = due;
-    std::erase_if(due,
-                  [&](int number) { return !left.contains(number) && !check.isOutOfDate(file(number)); });
+    std::erase_if(due, [&](int number) {
+        return file(number).isCurrent = !joined.contains(number) && !check.isOutOfDate(file(number));
+    });
     return due.empty() || _copyMarks.empty() ? due : all; // copies of one node are written together
 }
 
@@ -242,9 +244,8 @@ std::string ExportRun::placeOf(int file) const {
     return _owners->placeOf(locationOf(_files[std::size_t(file)])->name().utf8());
 }
 
-bool ExportRun::hasLeftItsFile(int node) const {
-    const std::string& before = _owners->placeBefore(node);
-    return !before.empty() && before != placeOf(_tree[node].file);
+bool ExportRun::isNamedByHost(const File& file) const {
+    return _options.is(X::VorCUSTOM) && !_tree[file.head].block->isFilenameImported();
 }
 
 Jt::SharedPtr<JtStorageLocation> ExportRun::locationOf(const File& file) const {

@@ -28,6 +28,8 @@ JtString FileOwners::markIn(const Jt::CInfoSegment& info) {
     return mark ? mark->value() : JtString();
 }
 
+JtString FileOwners::markOfProduct(const JtString& rootName) { return JtString(ofProduct) + rootName; }
+
 FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& directory) : _tree(tree) {
     _before.resize(std::size_t(tree.size()));
     if (!directory) return;
@@ -83,7 +85,7 @@ void FileOwners::begin(JtString rootName,
         _isWhole = _isWhole && !state.isUnread() && !(state.leftOut().kinds & LoadState::NODES);
     }
     if (!isFromHere) {
-        _mark = JtString(ofProduct) + rootName;
+        _mark = markOfProduct(rootName);
         return;
     }
     const JtString file = fileOf(0);

@@ -38,6 +38,7 @@ class FileOwners {
     /// What each of the new files says: for which root it was written, and whether as a copy.
     const JtString& mark() const { return _mark; }
     static JtString markIn(const Jt::CInfoSegment& info); ///< empty for a file of somebody else
+    static JtString markOfProduct(const JtString& rootName);
 
     /// The file that began with a node until now, named from the directory; empty when there is none here.
     JtString fileOf(int node) const;

@@ -40,9 +40,11 @@ bool OldFiles::keepsNodesLeftBehind() const {
     const std::unordered_set<std::string> replaced = placesDue();
     for (int i = 0; i < _tree.size(); ++i) {
         const int number = _tree[i].file;
-        if (!_run.hasLeftItsFile(i) || due.contains(number) || _run.isUnread(i)) continue;
+        const std::string& before = _owners->placeBefore(i);
+        if (before.empty() || due.contains(number) || _run.isUnread(i) || before == _run.placeOf(number))
+            continue;
         const ExportRun::File& file = _files[std::size_t(number)];
-        if (file.isOld || replaced.contains(_owners->placeBefore(i))) return refuse(file, i);
+        if (file.isOld || replaced.contains(before)) return refuse(file, i);
     }
     return true;
 }
@@ -98,15 +100,11 @@ void OldFiles::tellWhatIsGone() const {
 void OldFiles::warnOfOtherRoot() const {
     for (int number : _due)
         if (const ExportRun::File& file = _files[std::size_t(number)];
-            _owners->save() == FileOwners::ofNewModel && file.replaces && !isNamedByHost(file) &&
+            _owners->save() == FileOwners::ofNewModel && file.replaces && !_run.isNamedByHost(file) &&
             !(FileOwners::markIn(file.old) == _owners->mark()))
             return _run.warn(
                 VorFault::VorLATE_LOAD_FAULT, file.head, file.name,
                 "The file was written last for another product. What leads there shows this one now.");
-}
-
-bool OldFiles::isNamedByHost(const ExportRun::File& file) const {
-    return _options.is(X::VorCUSTOM) && !_tree[file.head].block->isFilenameImported();
 }
 
 // A product that is written back leaves files elsewhere to others. And what it has found among the common

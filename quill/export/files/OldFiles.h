@@ -29,7 +29,6 @@ class OldFiles {
     bool keepsNodesLeftBehind() const;
     bool keepsNodesOnlyNamed() const;
     bool refuse(const ExportRun::File& file, int node) const;
-    bool isNamedByHost(const ExportRun::File& file) const;
     void warnOfOtherRoot() const;
     void warnOfPartsFromElsewhere() const;
     std::vector<VorEntityPtr<VorHierarchy>>

@@ -6,6 +6,7 @@
 #include <quill/hierarchy/nodes/SceneGraphTools.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/tarn/graph/Shapes.h>
+#include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
@@ -31,7 +32,61 @@ JtString nameWithKind(const NodeName& name) {
                : name.base + JtString(name.kind == NodeName::part ? ".part" : ".asm");
 }
 
+JtString keyOf(const JtString& name, const JtString& above) { return above + "/" + name; }
+
+/// The further file that a node stands for, if any
+const JtPartition* referenceIn(const JtNode& place) {
+    const bool isInstance = place.isA(JtInstance::classTypeID()) && place.numChildren();
+    const auto* const file = Jt::as<const JtPartition>(isInstance ? place.firstChild() : &place);
+    return file && file->numParents() && file->storageLocation() ? file : nullptr;
+}
+
+JtString nameAbove(const JtNode& node) {
+    const JtNode* above = &node;
+    do above = above->numParents() ? above->parent(0) : nullptr;
+    while (above && nameProperty(*above).empty());
+    return above ? nameWithKind(NodeName(nameProperty(*above))) : JtString();
+}
+
+/// Calls for each node that a file names, until a call answers false. Further files are looked at by
+/// themselves.
+template <class F> bool forEachNamed(JtPartition& file, const F& call) {
+    return Jt::forEachNode(
+        file,
+        [&](const JtNode& node) {
+            const NodeName name(nameProperty(node));
+            return !name.known || call(node, name);
+        },
+        [](const JtNode& node) {
+            return !referenceIn(node) && !node.isA(JtShape::classTypeID()) &&
+                   !node.isA(JtRangeLOD::classTypeID());
+        });
+}
+
 } // namespace
+
+UpdateCheck::UpdateCheck(ExportRun& run) : _run(run) {
+    for (int i = 0; i < int(run._files.size()); ++i)
+        _files[nameOf(run._files[std::size_t(i)].head)].insert(run.placeOf(i));
+    std::vector<Jt::SharedPtr<JtStorageLocation>> open{run.locationOf(run._files.front())};
+    while (!open.empty()) {
+        const Jt::SharedPtr<JtStorageLocation> location = std::move(open.back());
+        open.pop_back();
+        Jt::SharedPtr<JtPartition> file;
+        if (!openPartitionFromStorage(location, nullptr, file)) continue;
+        if (_lastSave.empty()) _lastSave.insert(keyOf(placeOf(*file), {}));
+        forEachNamed(*file, [&](const JtNode& node, const NodeName& name) {
+            const JtPartition* const reference = referenceIn(node);
+            if (!reference) return true;
+            const JtString place = placeOf(*reference);
+            _files[nameWithKind(name)].insert(place.utf8());
+            if (_lastSave.insert(keyOf(place, nameAbove(node))).second && name.kind != NodeName::part)
+                open.push_back(reference->storageLocation());
+            return true;
+        });
+        file->close();
+    }
+}
 
 bool UpdateCheck::isOutOfDate(const ExportRun::File& file) {
     traceFiles(file.head);
@@ -41,70 +96,82 @@ bool UpdateCheck::isOutOfDate(const ExportRun::File& file) {
         return true;
     }
     traceModel("found jt file (datastore = ", file.name, " @ ", _run._directory, ")\n", dashes);
-    expect(file);
+    const bool isToldApart = expect(file);
     traceModel("On Disk:\n");
     if (tracesModel()) PrintJt(onDisk.get());
-    const bool isCurrent = matches(*onDisk, true) && _expected.empty();
+    const bool isCurrent = isToldApart && isOurs(file, *onDisk) &&
+                           forEachNamed(*onDisk, [this](const auto&... found) { return take(found...); }) &&
+                           _expected.empty();
     traceModel("VERDICT: ", isCurrent ? "NO UPDATE NEEDED!!" : "NEEDS UPDATE!!", "\n", dashes);
     onDisk->close();
     return !isCurrent;
 }
 
-void UpdateCheck::expect(const ExportRun::File& file) {
+// What was exported alone is left to whoever did so. What a host has named may be another product's too.
+bool UpdateCheck::isOurs(const ExportRun::File& file, const JtPartition& onDisk) const {
+    const JtString mark = FileOwners::markIn(onDisk.infoSegment());
+    if (mark == FileOwners::markOfProduct(_run._tree[file.head].block->itemName())) return true;
+    return (mark == _run._owners->mark() || _run.isNamedByHost(file)) &&
+           (_lastSave.empty() || _lastSave.contains(keyOf(placeOf(onDisk), nameOfParent(file.head))));
+}
+
+JtString UpdateCheck::placeOf(const JtPartition& file) const {
+    return JtString(_run._owners->placeOf(file.storageLocation()->name().utf8()));
+}
+
+JtString UpdateCheck::nameOf(int node) const {
+    JtString text;
+    _run._tree[node].block->composeJtName(text, 0);
+    return nameWithKind(NodeName(text));
+}
+
+JtString UpdateCheck::nameOfParent(int node) const {
     const ExportTree& tree = _run._tree;
+    int above = node == _run._root ? -1 : tree[node].parent;
+    while (above >= 0 && !tree[above].block->units()) above = tree[above].parent; // which has only instances
+    return above < 0 ? JtString() : nameOf(above);
+}
+
+bool UpdateCheck::expect(const ExportRun::File& file) {
+    ExportTree& tree = _run._tree;
+    const ExportTree::FileContent content = tree.contentOf(file.head);
+    bool isToldApart = true;
     _expected.clear();
-    for (int i = file.head; i < tree[file.head].end;) {
+    for (int i : content.nodes) {
         const ExportTree::Node& node = tree[i];
         const int placed = node.original >= 0 ? node.original : i;
-        const bool isElsewhere = placed != file.head && tree.beginsFile(placed);
-        JtString text;
-        node.block->composeJtName(text, 0, i == file.head);
-        const JtString name = nameWithKind(NodeName(text));
-        std::vector<Candidate>& known = _expected[name];
-        known.push_back(
-            {node.block->node().version(), isElsewhere ? _run.placeOf(tree[placed].file) : std::string()});
+        const bool isHead = i == file.head, isElsewhere = placed != file.head && tree.beginsFile(placed);
+        if (!isHead && placed == i && !(tree.holds(content, node.parent) && tree[node.parent].block->units()))
+            continue; // it has only instances there
+        const JtString name = nameOf(i);
+        isToldApart &= _files[name].size() < 2;
+        std::vector<Candidate>& known = _expected[keyOf(name, isHead ? JtString() : nameOfParent(i))];
+        known.push_back({node.block->node().version(), isElsewhere});
         if (tracesModel()) {
-            const auto count = std::ranges::count(known, known.back().version, &Candidate::version);
+            const auto count = std::ranges::count(known, known.back());
             traceModel(count > 1 ? "incremented node count:" : "added to list to check:", "\n\tName: ", name,
-                       "\n\tVersion: ", known.back().version, "\n\tRef Count: ", count, "\n", dashes);
+                       "\n\tVersion: ", known.back().first, "\n\tRef Count: ", count, "\n", dashes);
         }
-        i = isElsewhere ? node.end : i + 1; // below an instance stands what it alone places
     }
+    return isToldApart;
 }
 
-// What an instance places stands elsewhere too, and further files are checked by themselves.
-bool UpdateCheck::matches(const JtNode& node, bool isRoot) {
-    const NodeName name(nameProperty(node));
-    if (name.known && !take(node, name, isRoot)) return false;
-    if (node.isA(JtInstance::classTypeID()) || (!isRoot && node.isA(JtPartition::classTypeID()))) return true;
-    return std::ranges::all_of(node.children(), [&](const auto& child) {
-        return child->isA(JtShape::classTypeID()) || child->isA(JtRangeLOD::classTypeID()) ||
-               matches(*child, false);
-    });
-}
-
-bool UpdateCheck::take(const JtNode& node, const NodeName& name, bool isRoot) {
+bool UpdateCheck::take(const JtNode& node, const NodeName& name) {
     traceFile("Found in file:", "\n\tName: ", nameWithKind(name), "\n\tVersion: ", name.version, "\n");
-    const auto found = _expected.find(nameWithKind(name));
+    const auto found = _expected.find(keyOf(nameWithKind(name), nameAbove(node)));
     if (found == _expected.end()) {
         traceFile("VERDICT: NOT PART OF EXPORT CANDIDATE!!\n", dashes);
         return false;
     }
-    const bool isPlace = node.isA(JtInstance::classTypeID()) && node.numChildren();
-    const auto* reference = isRoot ? nullptr : Jt::as<const JtPartition>(isPlace ? node.firstChild() : &node);
-    const std::string file = reference && reference->storageLocation()
-                                 ? _run._owners->placeOf(reference->storageLocation()->name().utf8())
-                                 : std::string();
     std::vector<Candidate>& candidates = found->second;
-    const auto same = std::find_if(candidates.rbegin(), candidates.rend(), [&](const Candidate& each) {
-        return each.version == name.version && each.file == file;
-    });
-    const bool isThere = same != candidates.rend();
+    const auto same = std::ranges::find(candidates, Candidate(name.version, referenceIn(node)));
+    const bool isThere = same != candidates.end();
     traceFile(isThere ? "VERDICT: EXISTING VERSION OK!!\n"
                       : "VERDICT: EXPORT CANDIDATE HAS NEWER VERSION!!\n",
               dashes);
     if (!isThere) return false;
-    candidates.erase(std::next(same).base());
+    *same = candidates.back();
+    candidates.pop_back();
     if (candidates.empty()) _expected.erase(found);
     return true;
 }
