@@ -96,7 +96,6 @@ TEST_F(NextEdition, TakesTheOldPlaceInMotionsReferenceSetsAndLayers) {
             ASSERT_TRUE(set);
             EXPECT_EQ(set->numMembers(), 1);
             EXPECT_EQ(set->member(0), box->child(0));
-            if (files == I::VorLOAD_FIRST) continue; // the file of the old one has its layers
             EXPECT_EQ(layers.createLayer(7)->numMembers(), 1);
             EXPECT_EQ(layers.createLayer(7)->member(0), box->child(0));
         }
