@@ -1,16 +1,20 @@
 // Writes a product of 200 parts, a file for each. Then, as on another day, it changes one part, adds one,
-// deletes one and saves the product in place. It tells what that has changed, and what went wrong.
+// deletes one, saves the product in place and deletes the files that it needs no more. It tells what that has
+// changed, and what went wrong.
 
 #include <quill/quill.h>
 
 #include <filesystem>
 #include <iostream>
 #include <map>
+#include <set>
 #include <sstream>
+#include <vector>
 
 namespace {
 
 using F = VorEntityFactory;
+namespace fs = std::filesystem;
 
 std::string text(const VorString& text) { return (std::ostringstream() << text).str(); }
 
@@ -77,17 +81,39 @@ std::map<std::string, std::string> inventory(const VorAssembly& floor) {
     return parts;
 }
 
-/// Answers the file of the part that goes, which stays on the disk.
-std::string edit(VorAssembly& floor) {
+void edit(VorAssembly& floor) {
     floor.child(17)->deleteProp("Colour::");
     floor.child(17)->addProp(F::createProperty("Colour", "blue"));
 
     floor.addChild(makeTile(200, "white"));
-
-    VorString file;
-    floor.child(42)->getJtFilename(file);
     floor.removeChild(42);
-    return text(file);
+}
+
+void noteFiles(const VorAssembly& assembly, std::set<fs::path>& names) {
+    for (int i = 0; i < assembly.numChildren(); ++i) {
+        const VorHierarchy* node = assembly.child(i);
+        VorString file;
+        if (node->getJtFilename(file)) names.insert(fs::path(text(file)).filename());
+        if (node->isOfType(VorEntity::VorASSEMBLY)) noteFiles(static_cast<const VorAssembly&>(*node), names);
+    }
+}
+
+/// Deletes the files of parts that a product has no more, and answers their number. Only with VorPER_PART,
+/// where no other product leads into its directory, and once no model in memory holds deleted parts.
+int tidyUp(const fs::path& product) {
+    const VorEntityPtr<VorCADImporter> importer = F::createCADImporter();
+    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST); // the others are only named
+    const VorEntityPtr<VorHierarchy> root = importer->import(product.c_str());
+    if (!root || !root->isOfType(VorEntity::VorASSEMBLY)) return 0;
+    std::set<fs::path> named;
+    noteFiles(static_cast<const VorAssembly&>(*root), named);
+
+    std::vector<fs::path> left;
+    for (const auto& entry : fs::directory_iterator(fs::path(product).replace_extension()))
+        if (entry.path().extension() == ".jt" && !named.contains(entry.path().filename()))
+            left.push_back(entry.path());
+    for (const fs::path& file : left) fs::remove(file);
+    return int(left.size());
 }
 
 int tellChanges(const std::map<std::string, std::string>& before,
@@ -122,12 +148,13 @@ int main() {
         ok = ok && floor;
         if (ok) {
             const auto before = inventory(*floor);
-            const std::string old = edit(*floor);
-            ok = write(floor) && std::filesystem::remove(old);
+            edit(*floor);
+            ok = write(floor);
             const VorEntityPtr<VorAssembly> saved = read();
             ok = ok && saved && tellChanges(before, inventory(*saved)) == 3;
         }
     }
+    ok = ok && tidyUp("example-out/floor.jt") == 1;
     F::fini();
     return ok ? 0 : 1;
 }

@@ -235,6 +235,30 @@ class EverydayFiles : public RoadTest, public testing::WithParamInterface<std::p
             EXPECT_LE(fileNames().size(), before + 1);
         }
     }
+    void filesOfDeletedPartsAreTidiedUp() {
+        save(*car(1));
+        {
+            const auto back = open("car.jt");
+            auto& assembly = static_cast<VorAssembly&>(*back);
+            assembly.removeChild(1);
+            assembly.addChild(part("bolt", 2));
+            static_cast<VorAssembly&>(child(*back, 0)).removeChild(1);
+            save(*back);
+        }
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        std::set<fs::path> named;
+        const auto saved = read("out/car.jt");
+        for (VorHierarchy* part : {&child(child(*saved, 0), 0), &child(*saved, 1)}) {
+            VorString file;
+            ASSERT_TRUE(part->getJtFilename(file));
+            named.insert(fs::path(describe::text(file)).filename());
+        }
+        for (const std::string& name : fileNames("out/car"))
+            if (!named.contains(name)) fs::remove(directory / "out/car" / name);
+        importer->setFileImportOption(I::VorLOAD_ALL);
+        expect("car.jt", "car(axle(wheel 1), bolt 2)");
+        EXPECT_EQ(fileNames().size(), 3U);
+    }
     void flatCheckoutWithAPartOfALaterJob() {
         save(*car(1));
         save(*models::assembly("van", {part("bolt", 2)}), "later");
@@ -373,6 +397,7 @@ const Job jobs[] = {
     {"twoProductsInOneDirectory", {perNode}, &E::twoProductsInOneDirectory},
     {"copiedByHand", {perPart, perAssembly, perNode, inOne}, &E::copiedByHand},
     {"deletedPartAndItsNamesake", all, &E::deletedPartAndItsNamesake},
+    {"filesOfDeletedPartsAreTidiedUp", {perPart}, &E::filesOfDeletedPartsAreTidiedUp},
     {"flatCheckoutWithAPartOfALaterJob", {perPart}, &E::flatCheckoutWithAPartOfALaterJob},
     {"defaultConfiguration", all, &E::defaultConfiguration},
     {"assembliesOfAThousandParts", {perPart, perNode, custom}, &E::assembliesOfAThousandParts},
