@@ -27,17 +27,6 @@ class References : public RoadTest {
         node->addProp(property);
         return node;
     }
-    /// All have one name; other systems tell their items apart, by their marks.
-    VorEntityPtr<VorPart> knownPin(const char* mark) {
-        const VorEntityPtr<VorPart> pin = marked(VorEntityFactory::createPart("pin", 1), mark);
-        pin->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, mark);
-        return pin;
-    }
-    VorEntityPtr<VorAssembly> boxOfPins(const std::vector<const char*>& marks) {
-        const VorEntityPtr<VorAssembly> box = VorEntityFactory::createAssembly("box", 1);
-        for (const char* mark : marks) box->addChild(knownPin(mark));
-        return box;
-    }
     using Way = std::vector<VorHierarchy*>;
 
     /// The text that a host makes of the nodes below the context
