@@ -8,14 +8,12 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
-#include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/motion/_VorMotionManager.h>
 
 #include <cstdio>
 #include <filesystem>
-#include <map>
 #include <memory>
 #include <set>
 
@@ -57,108 +55,68 @@ JtString nameOnDisk(const JtString& given) {
     return fileExists(name) ? name : given;
 }
 
-/// Finds the occurrences that the records of a file mean: by the identifiers of places, else by names and
-/// ids, else the first that is left over and has the names. The file is for the node that the host gives,
-/// whatever that was called when it was written.
-class Occurrences {
-  public:
-    Occurrences(const std::vector<MotionFile::Record>& records, VorHierarchy& root)
-        : _root(root), _paths(records.size()), _isGuess(records.size()) {
-        for (const MotionFile::Record& record : records) {
-            const _VorReference names = startAtRoot(withNames(record.name));
-            _VorReference ngid;
-            const bool hasNgid = !record.ngid.empty() &&
-                                 ngid.setPathFromNGIDBuffer(record.ngid.data(), record.ngid.size()) &&
-                                 ngid.numLinks();
-            _texts.push_back(hasNgid ? startAtRoot(ngid) : names);
-            if (!_texts.back().getCadIdPath(_names.emplace_back())) names.getCadIdPath(_names.back());
-        }
-        const auto forAllLeft = [&](const auto& find) {
-            for (std::size_t i = 0; i < records.size(); ++i) {
-                const NodeWay way = _paths[i].numLinks() ? NodeWay() : find(i);
-                if (!way.empty() && _taken.insert(way).second) setNodes(_paths[i], way);
-            }
-        };
-        forAllLeft([&](std::size_t i) {
-            _VorReference path = _texts[i]; // with all that it says
-            return resolveFromContext(path, root) ? wayFrom(root, path) : NodeWay();
-        });
-        forAllLeft([&](std::size_t i) { return findPlace(_texts[i]); });
-        _search.isWanted = [this](const NodeWay& way) { return !_taken.contains(way); };
-        for (const int fields :
-             {int(Id::ALL), Id::NAME | Id::TYPE | Id::ID, Id::NAME | Id::ID, int(Id::NAME)}) {
-            _search.demands = {fields};
-            forAllLeft([&](std::size_t i) {
-                _isGuess[i] = fields == Id::NAME;
-                return _search.find(_root, _names[i]);
-            });
-        }
-        std::map<JtString, std::size_t> firsts; // a file may have one twice
-        for (std::size_t i = 0; i < records.size(); ++i) {
-            const std::size_t first = firsts.emplace(_names[i], i).first->second;
-            if (_paths[i].numLinks() == 0) _paths[i] = first == i ? _texts[i] : _paths[first];
-        }
-    }
-    const _VorReference& operator[](std::size_t record) const { return _paths[record]; }
-    const JtString& nameOf(std::size_t record) const { return _names[record]; }
-    bool isGuess(std::size_t record) const { return _isGuess[record] && lastNodeOf(_paths[record]); }
-
-  private:
-    using Id = _DecomposeCADID;
-    static constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;
-
-    static _VorReference withNames(const JtString& text) {
-        _VorReference path;
-        std::vector<JtString> names;
-        _DecomposeCADIDPath::DecomposePathString(text, names);
-        for (const JtString& each : names) {
-            VorReferenceLink* link = nullptr;
-            path.addLink(link);
-            path.link(path.numLinks() - 1).setReferenceId(name, each);
-        }
-        return path;
-    }
-    /// The path, with the name of the node that the host gives as its first
-    _VorReference startAtRoot(_VorReference path) const {
-        for (int type = 1; path.numLinks() && type <= _VorReferenceLink::refIdTypes; ++type)
-            path.link(0).setReferenceId(_VorReferenceLink::RefIdType(type),
-                                        type == name ? _VorHierarchy::cast(&_root)->_getJtFullName()
-                                                     : JtString());
-        return path;
-    }
-    static VorHierarchy* findPlace(const _VorAssembly& parent, const _VorReferenceLink& link) {
-        for (const auto type : {VorHierarchy::VorINST_CLONE_PDM, VorHierarchy::VorINST_REFID_PDM,
-                                VorHierarchy::VorINST_REFID_CAD})
-            if (const JtString& id = link.referenceId(type); !id.empty())
-                if (VorHierarchy* const node = parent.childIndex().find(type, id)) return node;
-        return nullptr;
-    }
-    /// Empty unless the last node has such an identifier. Those above may go by their names.
-    NodeWay findPlace(const _VorReference& text) {
-        NodeWay way{&_root};
-        const VorHierarchy* place = nullptr;
-        for (int i = 1; i < text.numLinks(); ++i) {
-            const _VorAssembly* const parent = _VorAssembly::cast(placedAt(way.back()));
-            if (!parent) return {};
-            if (VorHierarchy* const known = findPlace(*parent, text.link(i)); (place = known)) {
-                way.push_back(known);
-                continue;
-            }
-            const JtString& above = _VorHierarchy::cast(way.back())->_getJtFullName();
-            const NodeWay named = _search.find(*way.back(), above + text.link(i).referenceId(name));
-            if (named.size() != 2) return {};
-            way.push_back(named.back());
-        }
-        return place ? way : NodeWay();
-    }
-
-    VorHierarchy& _root;
-    _CadIdSearch _search;
-    std::vector<_VorReference> _texts, _paths;
-    std::vector<JtString> _names;
-    std::vector<bool> _isGuess;
-    std::set<NodeWay> _taken;
+struct Occurrence {
+    _VorReference path;
+    JtString name; ///< from the node that the host gives
+    bool isFound = false, isGuess = false;
 };
+
+_VorReference pathOf(const JtString& cadIds) {
+    _VorReference path;
+    std::vector<JtString> names;
+    _DecomposeCADIDPath::DecomposePathString(cadIds, names);
+    for (const JtString& name : names) {
+        VorReferenceLink* link = nullptr;
+        path.addLink(link);
+        path.link(path.numLinks() - 1).setReferenceId(VorHierarchy::VorITEM_REFID_NAME, name);
+    }
+    return path;
+}
+
+/// The path, but its first link stands for that node, whatever it was called.
+_VorReference withRoot(VorHierarchy& root, _VorReference path) {
+    if (path.numLinks()) path.link(0).setNode(&root);
+    return path;
+}
+
+/// Each is found like any other path, which begins at or below the node that the host gives. What is left
+/// over goes to free places whose names fit best.
+std::vector<Occurrence> findOccurrences(const std::vector<MotionFile::Record>& records, VorHierarchy& root) {
+    std::vector<Occurrence> all(records.size());
+    std::set<NodeWay> taken;
+    const auto take = [&](Occurrence& each, const NodeWay& way, bool isNamed) {
+        if (way.empty()) return;
+        each.isFound = taken.insert(way).second;
+        if (each.isFound || isNamed)
+            setNodes(each.path, way); // a file may have one twice, and the group refuses it
+    };
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        const auto& [name, ngid, matrices] = records[i];
+        Occurrence& each = all[i];
+        const _VorReference names = pathOf(name);
+        if (ngid.empty() || !each.path.setPathFromNGIDBuffer(ngid.data(), ngid.size()) ||
+            !each.path.numLinks())
+            each.path = names;
+        if (!withRoot(root, each.path).getCadIdPath(each.name)) withRoot(root, names).getCadIdPath(each.name);
+    }
+    for (const Reach reach : {Reach::straight, Reach::all})
+        for (Occurrence& each : all)
+            for (_VorReference path : {each.path, withRoot(root, each.path)}) {
+                if (each.isFound) break;
+                if (find(path, root, reach)) take(each, wayFrom(root, path), reach == Reach::straight);
+                if (leadsIntoUnread(path)) each.path = path;
+            }
+    _CadIdSearch search;
+    search.isWanted = [&](const NodeWay& way) { return !taken.contains(way); };
+    for (const int fields : std::vector(search.demands))
+        for (Occurrence& each : all) {
+            search.demands = {fields};
+            if (each.isFound) continue;
+            take(each, search.find(root, each.name), false);
+            each.isGuess = each.isFound && fields == _DecomposeCADID::NAME;
+        }
+    return all;
+}
 
 VorMotion* addLegacyMotion(_VorMotionGroup& group, const _VorReference& path) {
     const VorHierarchy* const node = lastNodeOf(path);
@@ -217,17 +175,18 @@ bool _VorMotionImporter::loadMotion(std::span<const std::uint8_t> bytes, const J
 bool _VorMotionImporter::_applyPartData(const MotionFile& file, _VorMotionGroup& group, bool legacy) {
     _matrices.assign(file.matrices.size(), nullptr);
     std::vector<VorTransform*> frames;
-    const Occurrences occurrences(file.records, *group.context);
+    const std::vector<Occurrence> occurrences = findOccurrences(file.records, *group.context);
     bool isWhole = true;
-    for (std::size_t i = 0; i < file.records.size(); ++i) {
-        VorMotion* const motion = legacy ? addLegacyMotion(group, occurrences[i]) : group.add(occurrences[i]);
+    for (std::size_t i = 0; i < occurrences.size(); ++i) {
+        const auto& [path, name, isFound, isGuess] = occurrences[i];
+        VorMotion* const motion = legacy ? addLegacyMotion(group, path) : group.add(path);
         isWhole &= motion != nullptr;
         if (!motion) continue;
-        if (!lastNodeOf(occurrences[i]))
-            post(VorInfo::VorWARN, callerOf(legacy), "(): \n", " No node found for the motion of ",
-                 occurrences.nameOf(i), ".", lineEnd);
-        if (occurrences.isGuess(i))
-            post(VorInfo::VorWARN, callerOf(legacy), "(): \n", " The motion of ", occurrences.nameOf(i),
+        if (!isFound)
+            post(VorInfo::VorWARN, callerOf(legacy), "(): \n", " No node found for the motion of ", name, ".",
+                 lineEnd);
+        if (isGuess)
+            post(VorInfo::VorWARN, callerOf(legacy), "(): \n", " The motion of ", name,
                  " has gone to what has its name now.", lineEnd);
         frames.clear();
         for (const std::uint32_t number : file.records[i].matrices) {

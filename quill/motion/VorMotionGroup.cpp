@@ -52,7 +52,7 @@ void _VorMotionGroup::notify(VorEntity* subject, int event) {
 
 _VorReference _VorMotionGroup::located(const VorReference& path) const {
     _VorReference found = path.impl() ? *path.impl() : _VorReference();
-    if (context && isOpen(found)) found.resolve(context, nullptr);
+    if (context && isOpen(found)) quill::find(found, *context);
     return found;
 }
 
@@ -67,11 +67,7 @@ void _VorMotionGroup::update() const {
     _hasOpen = false;
     for (const auto& motion : motions) {
         _VorReference& path = *motion->path._ensureImpl();
-        // What stands below the next edition may have other ids. Of a path without nodes, only what fits is
-        // sure.
-        const bool isFound =
-            context && isOpen(path) &&
-            (beginsKnown(path) ? path.resolve(context, nullptr) != 0 : resolveStraight(path, *context));
+        const bool isFound = context && isOpen(path) && quill::find(path, *context, Reach::straight);
         if (isFound && motion->_givenFor == _VorReferenceLink::noNode)
             motion->_givenFor = _VorReferenceLink::numberOf(lastNodeOf(path));
         _hasOpen |= isOpen(path);

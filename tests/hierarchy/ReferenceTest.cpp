@@ -183,6 +183,22 @@ TEST_F(References, ResolvingManyNoticesEveryChange) {
     EXPECT_EQ(found(VorITEM_REFID_NAME, "bolt.part;0;6:"), part);
 }
 
+// Nobody has asked for names yet, so that the children get their ids meanwhile.
+TEST_F(References, APathByOtherIdentifiersFindsChildrenWithoutIds) {
+    const auto box = makeAssembly("box");
+    for (const char* item : {"nut", "nut", "bolt"}) {
+        const VorEntityPtr<VorPart> child = VorEntityFactory::createPart(item, 1);
+        child->setReferenceId(VorITEM_REFID_PDM, item);
+        box->addChild(child);
+    }
+    VorReference bolt, nut;
+    addLink(bolt, VorITEM_REFID_PDM, "bolt")->setReferenceId(VorITEM_REFID_CAD, "former");
+    addLink(nut, VorITEM_REFID_PDM, "nut")->setReferenceId(VorITEM_REFID_CAD, "former");
+    EXPECT_TRUE(bolt.resolve(box, nullptr));
+    EXPECT_EQ(nodeOf(bolt, 0), box->child(2));
+    EXPECT_FALSE(nut.resolve(box, nullptr)); // there are two
+}
+
 // More often than it pays to go through the structure each time.
 TEST_F(References, NodesAreFoundWhileTheStructureGrows) {
     const auto foundBy = [](VorHierarchy& context, VorHierarchy::VorRefIdType type, const std::string& id) {

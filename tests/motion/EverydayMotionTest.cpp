@@ -1,3 +1,4 @@
+#include <roads/Models.h>
 #include <roads/Road.h>
 #include <roads/content/Motion.h>
 
@@ -83,6 +84,35 @@ TEST_P(EverydayMotion, GoesToTheBoltsThatWereThereBefore) {
         EXPECT_EQ(moved(before, after), expected) << what;
         EXPECT_THAT(warnings.text(), HasSubstr(message)) << what;
         EXPECT_EQ(warnings.text().empty(), !*message) << what << warnings.text();
+    }
+}
+
+// The file of a robot, and the product that it stands in
+TEST_P(EverydayMotion, GoesOnTheSameNodesFromAnAssemblyAbove) {
+    const auto arm = models::part("arm"), hand = models::part("hand");
+    const auto robot = models::assembly("Robot", {models::assembly("joint", {arm}), hand});
+    const auto product = models::assembly("product", {models::part("belt"), robot});
+    M& manager = *VorEntityFactory::getMotionManager();
+    VorMotionGroup* const group = manager.createMotionGroup(robot, VorMotionGroup::MTNEXP_ABSOLUTE);
+    content::addMotion(*group, {robot, robot->child(0), arm}, {1});
+    content::addMotion(*group, {robot, hand}, {2});
+    ASSERT_TRUE(manager.exportMotionGroup(group, directory.c_str(), GetParam(), ""));
+    const VorString file = (directory / "Robot.lkm").c_str();
+    for (VorHierarchy* const root : std::initializer_list<VorHierarchy*>{robot, product}) {
+        const Messages warnings;
+        VorUnits units{};
+        const VorMotionGroup* const read = manager.importMotionGroup(root, file, units);
+        ASSERT_TRUE(read && read->numMotions() == 2);
+        for (const int i : {0, 1}) {
+            VorMotion* motion = nullptr;
+            VorHierarchy* node = nullptr;
+            read->getMotion(i, motion);
+            EXPECT_TRUE(motion->getOccurrencePath().getLastLinkNode(node));
+            EXPECT_EQ(node, i ? hand : arm);
+        }
+        EXPECT_TRUE(importer->loadMotion(file, root));
+        EXPECT_EQ(arm->numFrames() + hand->numFrames(), 2);
+        EXPECT_EQ(warnings.text(), "");
     }
 }
 

@@ -99,17 +99,6 @@ TEST_F(References, LeadToNoOtherRevisionThatHasTheSameId) {
         const std::map<int, std::string> now{{0, isSorted ? "first" : "?"}, {1, "second"}};
         EXPECT_EQ(found(static_cast<VorAssembly*>(top.get())), now);
     }
-    const auto first = bolt(1, "first");
-    const auto top = assembly("top", {first});
-    std::string path = describe::text(pathOf({first}));
-    path.replace(path.find(";1;"), 3, ";2;");
-    auto* const note = static_cast<VorPMINote*>(VorEntityFactory::createPMI(VorEntity::VorPMINOTE, top));
-    note->addReference(0, 49, path.c_str(), -1);
-    top->addChild(bolt(2, "late"));
-    int id = 0, type = 0;
-    VorString text;
-    note->getReference(0, id, type, text);
-    EXPECT_EQ(markAt(top, text), "late");
 }
 
 TEST_F(References, ToADeletedPartLeadToNoOtherOfItsItem) {

@@ -145,7 +145,7 @@ class NamesOfFile {
 
   private:
     _VorHierarchy* find(const JtString& name) const {
-        return _VorHierarchy::cast(_assembly->childIndex().find(VorHierarchy::VorITEM_REFID_NAME, name));
+        return _VorHierarchy::cast(_assembly->childIndex().findNamed(name));
     }
     void moveAside(_VorHierarchy& node, const JtString& name) {
         _moved.push_back({&node, node.knownNumber().value_or(0), name});

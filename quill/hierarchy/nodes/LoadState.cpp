@@ -3,7 +3,6 @@
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/storage/JtPartition.h>
@@ -112,8 +111,8 @@ bool LoadState::anyUnreadAround(const VorHierarchy& node) {
     };
     static Known last; // many references ask of one tree
     static bool isAnyUnread = false;
-    const Known now{_VorHierarchy::cast(&node)->getRoot(), _VorHierarchy::numChanges - numRenamings,
-                    numUnread};
+    const Known now{_VorHierarchy::cast(&node)->getRoot(),
+                    _VorHierarchy::numChanges - _VorHierarchy::numRenamings, numUnread};
     if (std::exchange(last, now) == now) return isAnyUnread;
     return isAnyUnread = std::ranges::any_of(awaitedFiles(), [&](const auto& file) {
                return std::ranges::any_of(file.second->_waiting, [&](_VorUnitHierarchy* unit) {

@@ -57,11 +57,11 @@ quill::ChildIndex& _VorAssembly::childIndex() const {
     return *_childIndex;
 }
 
-void _VorAssembly::adopt(VorHierarchy& child, unsigned rank) {
+void _VorAssembly::adopt(VorHierarchy& child, unsigned rank, bool isFromFile) {
     _VorHierarchy& block = *_VorHierarchy::cast(&child);
     block.setParentNode(this, rank);
     if (_VorAssembly* const assembly = cast(&child)) assembly->_isDeleted = false;
-    block.tellFromSiblings();
+    block.tellFromSiblings(isFromFile);
 }
 
 void _VorAssembly::letGo(_VorHierarchy& child) {
@@ -86,10 +86,10 @@ int VorAssembly::addChild(VorHierarchy* child) {
         VorLateLoad::load(this, VorLateLoad::PMI);
         self.resolveDefaultModelView();
     }
-    return call.status(self.append(child));
+    return call.status(self.append(child, false));
 }
 
-bool _VorAssembly::append(VorHierarchy* child) {
+bool _VorAssembly::append(VorHierarchy* child, bool isFromFile) {
     const char* const heading = "VorAssembly::addChild()\n";
     _VorHierarchy* block = _VorHierarchy::cast(child);
     if (!block) {
@@ -106,7 +106,7 @@ bool _VorAssembly::append(VorHierarchy* child) {
     }
     _children.append(child);
     setComplete();
-    adopt(*child, _nextRank++);
+    adopt(*child, _nextRank++, isFromFile);
     return true;
 }
 

@@ -10,7 +10,6 @@
 #include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/NodesByFile.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
-#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/NodesById.h>
 #include <quill/journal/Call.h>
@@ -22,7 +21,7 @@ using quill::core;
 
 std::size_t _VorHierarchy::numChanges = 0;
 std::size_t _VorHierarchy::lastMoveOfAny = 0;
-std::size_t quill::numRenamings = 0;
+std::size_t _VorHierarchy::numRenamings = 0;
 
 _VorHierarchy::_VorHierarchy(VorHierarchy& node, VorEntity::TypeID type, _VorUnitHierarchy* units)
     : _node(node), _units(units), _type(type) {}

@@ -11,8 +11,8 @@
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/ChildIndex.h>
-#include <quill/hierarchy/references/NodeIndex.h>
 #include <quill/hierarchy/references/NodesById.h>
 #include <quill/journal/Call.h>
 
@@ -122,7 +122,7 @@ void _VorHierarchy::afterRenaming() {
     _fullName.clear();
     if (quill::ChildIndex* siblings = indexWith(_parent)) siblings->add(*this);
     ++numChanges;
-    ++quill::numRenamings;
+    ++numRenamings;
 }
 
 void _VorHierarchy::finishRenaming() {
@@ -168,25 +168,27 @@ void _VorHierarchy::setParentNode(VorHierarchy* parent, unsigned rank) {
     ++numChanges;
 }
 
-bool _VorHierarchy::hasNamesake() {
+bool _VorHierarchy::hasNamesake(bool ofVersion) {
     constexpr int few = 16; // which are compared sooner than a table of them is made
     const _VorAssembly& parent = *_VorAssembly::cast(_parent);
-    if (parent.children().size() > few) return parent.childIndex().namesakeOf(*this);
+    if (parent.children().size() > few) return parent.childIndex().hasNamesake(*this, ofVersion);
     return std::ranges::any_of(parent.children(), [&](VorEntity* entity) {
         _VorHierarchy& sibling = *cast(static_cast<VorHierarchy*>(entity));
         return &sibling != this && sibling.knownNumber() == _number && sibling.ownName() == ownName() &&
-               sibling._getJtFullName() == _getJtFullName() && !quill::NamesInFile::differ(sibling._node);
+               withoutVersion(sibling._getJtFullName()) == withoutVersion(_getJtFullName()) &&
+               (!ofVersion || sibling._version == _version) && !quill::NamesInFile::differ(sibling._node);
     });
 }
 
-void _VorHierarchy::tellFromSiblings(int wanted) {
+void _VorHierarchy::tellFromSiblings(int wanted, bool isFromFile) {
     renumber(wanted);
     _IDCache* const cache = _IDCache::instance();
     const _VorAssembly* const parent = _VorAssembly::cast(_parent);
-    if (!parent || !cache || !knownNumber() || !cache->isShared(ownName(), _number) || !hasNamesake()) return;
+    if (!parent || !cache || !knownNumber() || !cache->isShared(ownName(), _number)) return;
+    if (!hasNamesake(isFromFile)) return;
     quill::readUnreadReferrersBelow(_node); // they call it by the old one
     do renumber(parent->childIndex().takeFreeNumber(ownName()));
-    while (hasNamesake());
+    while (hasNamesake(false));
 }
 
 void _VorHierarchy::takeNumberOf(const _VorHierarchy& old) {
@@ -347,7 +349,7 @@ bool _VorHierarchy::issueIdAlone() {
     afterRenaming();
     // Who has looked for the node by its name has had an id made for it, so what that has found still holds.
     numChanges = changesBefore;
-    --quill::numRenamings;
+    --numRenamings;
     return true;
 }
 

@@ -172,6 +172,6 @@ int VorUnitHierarchy::getDefaultModelView(VorPMIReference& viewInformation) cons
 void _VorUnitHierarchy::resolveDefaultModelView() {
     if (!_pmiView || !_pmiView->defaultModelView) return;
     _VorReference& path = *_pmiView->defaultModelView->_ensureImpl();
-    quill::resolveWhole(path, _node);
+    quill::find(path, _node);
     quill::pmi::noteReference(_node, path);
 }

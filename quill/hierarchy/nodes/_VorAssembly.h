@@ -23,7 +23,7 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
 
     const quill::Entities& children() const { return _children; }
     /// As addChild does, but reads nothing for it. False, with a message, when that child can't stand here.
-    bool append(VorHierarchy* child);
+    bool append(VorHierarchy* child, bool isFromFile);
     int findChild(const VorHierarchy* node) const; ///< -1 when it is no child
     quill::ChildIndex& childIndex() const;
     quill::ChildIndex* madeChildIndex() const { return _childIndex.get(); } ///< null until somebody asked
@@ -34,7 +34,7 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
 
   private:
     friend class VorAssembly;
-    void adopt(VorHierarchy& child, unsigned rank);
+    void adopt(VorHierarchy& child, unsigned rank, bool isFromFile = false);
     static void letGo(_VorHierarchy& child);
     static void noteDeletion(VorHierarchy& child);
 

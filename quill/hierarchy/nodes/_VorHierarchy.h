@@ -25,7 +25,6 @@ class _VorImageStamp;
 class _VorAssembly;
 class _VorUnitHierarchy;
 namespace quill {
-class NodeIndex;
 class NodePatterns;
 class NodesAbove;
 class PlacedAttributes;
@@ -64,9 +63,9 @@ class _VorHierarchy : public _VorSubjectEntity {
     bool issueId();      ///< unless it has one; to all siblings, in their order
     bool issueIdAlone(); ///< to a node that has none
     /// For a child that has come, or has another name or id. Its number is the wanted one, which is its id,
-    /// or the next free one if a sibling has that.
-    void tellFromSiblings(int wanted);
-    void tellFromSiblings() { tellFromSiblings(_id); }
+    /// or the next free one if a sibling has that. In older files one of another version may have it too.
+    void tellFromSiblings(int wanted, bool isFromFile = false);
+    void tellFromSiblings(bool isFromFile = false) { tellFromSiblings(_id, isFromFile); }
     void renumber(int number);                   ///< whoever else has it
     void takeNumberOf(const _VorHierarchy& old); ///< in the place of that node
     const JtString& _getJtFullName(); ///< "bracket.part;0;3:", which names the node among its siblings
@@ -95,11 +94,11 @@ class _VorHierarchy : public _VorSubjectEntity {
     /// How often any node has come, gone, moved or got another identifier. What was found out about a
     /// structure is as good as new while this stays.
     static std::size_t numChanges;
+    static std::size_t numRenamings; ///< of these; where nodes stand is the same after them
     /// The change by which the node last left a place, or an instance of it did; 0 without any.
     std::size_t lastMove() const { return _lastMove; }
     static std::size_t lastMoveOfAny;
     void noteMove() { _lastMove = lastMoveOfAny = ++numChanges; }
-    quill::NodeIndex& nodesBelow(); ///< by their identifiers
     const quill::NodesAbove& nodesAbove();
     /// Whether a property with that key holds such an identifier.
     static bool refIdTypeOf(const JtString& key, VorHierarchy::VorRefIdType& idType);
@@ -200,7 +199,7 @@ class _VorHierarchy : public _VorSubjectEntity {
     void releaseId();
     void unregisterNames();
     void setNumber(int number);
-    bool hasNamesake();
+    bool hasNamesake(bool ofVersion);
     void beforeRenaming(); ///< or any other change of what names the node
     void afterRenaming();
     void finishRenaming();
@@ -252,7 +251,6 @@ class _VorHierarchy : public _VorSubjectEntity {
         std::unique_ptr<quill::NodePatterns> patterns;
         std::vector<Jt::SharedPtr<JtAttribute>> coreAttributes[2]; // of the shared node, of the node itself
         std::vector<UnknownProperty> unknownProperties[2];         // of the node, of its occurrence
-        std::unique_ptr<quill::NodeIndex> nodesBelow;
         std::unique_ptr<quill::NodesAbove> nodesAbove;
     };
     const Rare& rare() const;

@@ -62,6 +62,15 @@ int _DecomposeCADID::compare(const _DecomposeCADID& other, int fields) const {
            (!(fields & VERSION) || version == other.version) && (!(fields & ID) || id == other.id);
 }
 
+JtString withoutVersion(const JtString& cadId) {
+    const int id = cadId.findLast(semicolon);
+    int version = id - 1;
+    while (version >= 0 && cadId[version] != semicolon) --version;
+    JtString text = cadId;
+    if (version >= 0) text.remove(version, id - version);
+    return text;
+}
+
 // Three readings, each with less demands on a component, until one takes in the whole path. The last one cuts
 // at every colon.
 bool _DecomposeCADIDPath::DecomposePathString(const JtString& path, std::vector<JtString>& components) {

@@ -35,6 +35,9 @@ class _DecomposeCADID {
     int id = -1;
 };
 
+/// For a node that stays the same in its next version: "bracket.part;3:"
+JtString withoutVersion(const JtString& cadId);
+
 /// A path of such texts from a root down, one behind the other.
 class _DecomposeCADIDPath {
   public:

@@ -1,13 +1,11 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 
-#include <quill/core/text/Numbers.h>
 #include <quill/hierarchy/nodes/NamesInFile.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/CadIds.h>
 
 #include <algorithm>
-#include <ranges>
 
 namespace quill {
 namespace {
@@ -17,12 +15,11 @@ bool isUnread(const VorHierarchy& node) {
     const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(placedAt(&node));
     return unit && unit->loadState().isUnread();
 }
-
-} // namespace
-
-bool isOfItem(ChildIndex::Type type) {
+bool isOfItem(ChildIndex::Type type) { // which stands in the item's own file
     return type == VorHierarchy::VorITEM_REFID_PDM || type == VorHierarchy::VorITEM_REFID_CAD;
 }
+
+} // namespace
 
 const JtString& idInPath(VorHierarchy& node, ChildIndex::Type type) {
     return _VorHierarchy::cast(isOfItem(type) ? placedAt(&node) : &node)->_getReferenceId(type);
@@ -32,42 +29,21 @@ bool isIdUnread(VorHierarchy& node, ChildIndex::Type type) {
     return isOfItem(type) && isUnread(node) && idInPath(node, type).empty();
 }
 
-std::optional<bool> agree(const _VorReferenceLink& link, VorHierarchy& node,
-                          std::span<const ChildIndex::Type> types) {
-    std::optional<bool> isSame;
-    for (const auto type : types) {
+/// Whether other systems call the place that the link means by other lasting ids, and by none of its own.
+static bool meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& node) {
+    bool isAnother = false;
+    for (const auto type : lastingIds) {
         const JtString &said = link.referenceId(type), &id = idInPath(node, type);
-        if (type == name || said.empty() || id.empty()) continue;
-        if (said == id) return true; // a copy of the structure may have got others beside it
-        isSame = false;
+        if (said.empty() || id.empty()) continue;
+        if (said == id) return false; // a copy of the structure may have got others beside it
+        isAnother = true;
     }
-    return isSame;
+    return isAnother;
 }
 
-bool meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& node) {
-    return !agree(link, node, idsOfPlace).value_or(true);
-}
-
-bool sharesOnlyNumber(const _VorReferenceLink& link, VorHierarchy& node) {
-    const JtString& said = link.referenceId(name);
-    if (said.empty() || _DecomposeCADID(said).name == _VorHierarchy::cast(&node)->nameText()) return false;
-    return std::ranges::none_of(searchOrder, [&](ChildIndex::Type type) {
-        int number = 0;
-        const JtString& id = link.referenceId(type);
-        const bool isOfPlace =
-            type == VorHierarchy::VorINST_REFID_PDM || type == VorHierarchy::VorINST_REFID_CAD;
-        return type != name && !id.empty() && id == idInPath(node, type) &&
-               !(isOfPlace && parseInt(id, number));
-    });
-}
-
-void Likeliest::compare(VorHierarchy& node) {
-    if (meansAnotherPlace(_link, node)) return;
-    const int agreeing = int(std::ranges::count_if(searchOrder, [&](ChildIndex::Type type) {
-        const JtString& id = _link.referenceId(type);
-        return !id.empty() && id == idInPath(node, type);
-    }));
-    if (agreeing >= _most) _node = std::exchange(_most, agreeing) == agreeing ? nullptr : &node;
+/// A part stays the same in its next version.
+static JtString keyOf(ChildIndex::Type type, const JtString& id) {
+    return type == name ? withoutVersion(id) : id;
 }
 
 ChildIndex::Table& ChildIndex::table(Type type) {
@@ -80,7 +56,7 @@ ChildIndex::Table& ChildIndex::table(Type type) {
             if (type == name && !child.knownNumber())
                 _withoutId.emplace(child.rank(), &child);
             else if (const JtString& id = child._getReferenceId(type); !id.empty())
-                table->emplace_hint(table->end(), std::pair(id, child.rank()), &child.node());
+                table->emplace_hint(table->end(), std::pair(keyOf(type, id), child.rank()), &child.node());
         }
     }
     return *table;
@@ -115,78 +91,49 @@ int ChildIndex::takeFreeNumber(const JtString& name) {
     return taken.next++;
 }
 
-/// Among the children that have all these identifiers, in their order
-template <class F> VorHierarchy* ChildIndex::findWith(const Ids& ids, F&& suits) {
-    const Table* fewest = nullptr;
-    Table::const_iterator first;
-    const JtString* shared = nullptr;
-    // Many copies of one item may stand side by side, and only their names differ.
-    for (Type type : std::views::reverse(searchOrder)) {
-        if (!ids[type] || (fewest && isOfItem(type))) continue; // instances are in no table of items
-        const Table& children = table(type);
-        const JtString& id = *ids[type];
-        const auto at = children.lower_bound({id, 0});
-        const auto has = [&](auto it) { return it != children.end() && it->first.first == id; };
-        if (!has(at)) return nullptr;
-        const bool isOnly = !has(std::next(at));
-        if (!fewest || isOnly) fewest = &children, first = at, shared = &id;
-        if (isOnly) break;
-    }
-    for (; fewest && first != fewest->end() && first->first.first == *shared; ++first) {
-        VorHierarchy* child = first->second;
-        const auto fits = [&](Type type) {
-            if (!ids[type]) return true;
-            return idInPath(*child, type) == *ids[type] || isIdUnread(*child, type);
-        };
-        if (std::ranges::all_of(searchOrder, fits) && suits(child)) return child;
-    }
+std::vector<VorHierarchy*> ChildIndex::having(Type type, const JtString& id, std::size_t most) {
+    std::vector<VorHierarchy*> found;
+    if (id.empty()) return found;
+    if (type == name) nameAll();
+    const JtString key = keyOf(type, id);
+    const Table& children = table(type);
+    for (auto at = children.lower_bound({key, 0});
+         found.size() < most && at != children.end() && at->first.first == key; ++at)
+        found.push_back(at->second);
+    return found;
+}
+
+VorHierarchy* ChildIndex::findNamed(const JtString& said) {
+    const std::vector<VorHierarchy*> first = having(name, said, 1);
+    return first.empty() ? nullptr : first.front();
+}
+
+VorHierarchy* ChildIndex::find(const _VorReferenceLink& link) {
+    const auto findOnly = [&](Type type) {
+        const std::vector<VorHierarchy*> children = having(type, link.referenceId(type), 2);
+        return children.size() == 1 ? children.front() : nullptr;
+    };
+    const auto isElsewhere = [&](VorHierarchy* child) { return meansAnotherPlace(link, *child); };
+    for (const Type type : searchOrder)
+        if (type != name && !isOfItem(type))
+            if (VorHierarchy* const child = findOnly(type)) return child;
+    const JtString& said = link.referenceId(name);
+    std::vector<VorHierarchy*> namesakes = having(name, said);
+    std::erase_if(namesakes, isElsewhere);
+    if (namesakes.size() == 1) return namesakes.front();
+    for (VorHierarchy* child : namesakes) // in older files only the version tells some siblings apart
+        if (idInPath(*child, name) == said) return child;
+    for (const Type type : searchOrder)
+        if (isOfItem(type))
+            if (VorHierarchy* const child = findOnly(type); child && !isElsewhere(child)) return child;
     return nullptr;
 }
 
-VorHierarchy* ChildIndex::find(const _VorReferenceLink& link, Types types) {
-    Ids ids{};
-    for (Type type : searchOrder)
-        if (const JtString& id = link.referenceId(type); types & bitOf(type) && !id.empty()) ids[type] = &id;
-    if (ids[name]) nameAll();
-    return findWith(ids, [](VorHierarchy*) { return true; });
-}
-
-ChildIndex::Ids ChildIndex::idsOf(_VorHierarchy& child, Types types) {
-    Ids ids{};
-    for (Type type : searchOrder)
-        if (types & bitOf(type))
-            if (const JtString& id = child._getReferenceId(type); !id.empty()) ids[type] = &id;
-    return ids;
-}
-
 bool ChildIndex::tells(_VorHierarchy& child, Types types) {
-    const Ids ids = idsOf(child, types);
-    return ids != Ids{} && !findWith(ids, [&](VorHierarchy* each) { return each != &child.node(); });
-}
-
-VorHierarchy* ChildIndex::findLikely(const _VorReferenceLink& link) {
-    if (VorHierarchy* child = find(link)) return child;
-    const auto surest =
-        std::ranges::find_if(searchOrder, [&](Type t) { return !link.referenceId(t).empty(); });
-    if (surest == std::end(searchOrder)) return nullptr;
-    Likeliest likeliest(link);
-    compare(likeliest, *surest);
-    return likeliest.node();
-}
-
-void ChildIndex::compare(Likeliest& likeliest, Type type) {
-    if (type == name) nameAll();
-    const Table& children = table(type);
-    const JtString& id = likeliest.link().referenceId(type);
-    for (auto at = children.lower_bound({id, 0}); at != children.end() && at->first.first == id; ++at)
-        likeliest.compare(*at->second);
-}
-
-VorHierarchy* ChildIndex::find(Type type, const JtString& id) {
-    if (type == name) nameAll();
-    const Table& children = table(type);
-    const auto found = children.lower_bound({id, 0});
-    return found != children.end() && found->first.first == id ? found->second : nullptr;
+    return std::ranges::any_of(searchOrder, [&](Type type) {
+        return types & bitOf(type) &&
+               having(type, child._getReferenceId(type), 2) == std::vector{&child.node()};
+    });
 }
 
 const std::map<unsigned, VorHierarchy*>& ChildIndex::childrenWithChildren() {
@@ -205,9 +152,12 @@ void ChildIndex::noteHolder(_VorHierarchy& child) {
 }
 
 // One without an id gets one that is free.
-VorHierarchy* ChildIndex::namesakeOf(_VorHierarchy& child) {
-    return findWith(idsOf(child, bitOf(name)),
-                    [&](VorHierarchy* each) { return each != &child.node() && !NamesInFile::differ(*each); });
+bool ChildIndex::hasNamesake(_VorHierarchy& child, bool ofVersion) {
+    const JtString& said = child._getJtFullName();
+    return std::ranges::any_of(having(name, said), [&](VorHierarchy* each) {
+        return each != &child.node() && !NamesInFile::differ(*each) &&
+               (!ofVersion || idInPath(*each, name) == said);
+    });
 }
 
 void ChildIndex::add(_VorHierarchy& child) {
@@ -218,7 +168,7 @@ void ChildIndex::add(_VorHierarchy& child) {
         if (type == name && !child.knownNumber())
             _withoutId.emplace(child.rank(), &child);
         else if (const JtString& id = child._getReferenceId(Type(type)); !id.empty())
-            _tables[type - 1]->emplace(std::pair(id, child.rank()), &child.node());
+            _tables[type - 1]->emplace(std::pair(keyOf(Type(type), id), child.rank()), &child.node());
     }
 }
 
@@ -229,7 +179,7 @@ void ChildIndex::remove(_VorHierarchy& child) {
         if (type == name && !child.knownNumber())
             _withoutId.erase(child.rank());
         else if (const JtString& id = child._getReferenceId(Type(type)); !id.empty())
-            _tables[type - 1]->erase({id, child.rank()});
+            _tables[type - 1]->erase({keyOf(Type(type), id), child.rank()});
     }
 }
 

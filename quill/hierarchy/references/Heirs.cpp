@@ -47,7 +47,7 @@ void lead(const std::vector<_VorReference*>& references, const VorHierarchy& old
         for (const VorHierarchy* at = &next; at && ++i < path->numLinks();) {
             _VorReferenceLink& link = path->link(i);
             const _VorAssembly* const assembly = _VorAssembly::cast(placedAt(at));
-            VorHierarchy* const child = assembly ? assembly->childIndex().findLikely(link) : nullptr;
+            VorHierarchy* const child = assembly ? assembly->childIndex().find(link) : nullptr;
             if (child)
                 link.setNode(child), link.bringUpToDate();
             else

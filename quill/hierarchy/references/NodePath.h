@@ -8,12 +8,8 @@
 
 // How a path is written: each link holds its node, and gives its names when somebody asks for text. A text
 // goes down from the node that has the reference: it begins with a child of that, or with the lowest assembly
-// that holds both ends. Where a reader would take another one for that assembly, it begins further up.
-//
-// How it is found again: straight down from the node that has it, a child for each link; else from an
-// assembly above that is called as the first link; else link by link, further down and by any identifier that
-// one has. A child is meant when it has all that its link says, or the surest of it. One that other systems
-// know as another place is never meant.
+// that holds both ends. Where a reader would take another one for that assembly, it begins further up. How it
+// is found again stands at the head of VorReferenceResolve.cpp.
 //
 // Once found, links follow their nodes. What led to a node that was deleted leads nowhere, and says so in
 // texts.
@@ -27,10 +23,8 @@ using NodeWay = std::vector<VorHierarchy*>;
 void setNodes(_VorReference& path, const NodeWay& way);
 /// A link to the same node, or to one that goes by the same identifiers
 void append(_VorReference& path, const _VorReferenceLink& from, bool withNode = true);
-/// Whether the node has all identifiers of the link. It may go by the name that it had in its file.
-bool names(const _VorReferenceLink& link, VorHierarchy& node, bool byNameInFile = true);
-/// Whether it has them at any of its places.
-bool isCalled(const _VorReferenceLink& link, VorHierarchy& node);
+/// Whether the node has all identifiers of the link.
+bool names(const _VorReferenceLink& link, VorHierarchy& node);
 
 // What is known of a path
 
@@ -44,26 +38,15 @@ int lastKnown(const _VorReference& path);    ///< the last link with a node, or 
 const VorHierarchy* unreadEndOf(const _VorReference& path);
 inline bool leadsIntoUnread(const _VorReference& path) { return isOpen(path) && unreadEndOf(path); }
 
-// Finding the nodes. All answer false and change nothing where the path leads nowhere.
-
-/// Whether a node has to have all identifiers of its link, or may have got others since the path was written
-enum class Fit { whole, likely };
-inline constexpr Fit allFits[] = {Fit::whole, Fit::likely};
-
-/// Each link names a child of the one before, the first one a child of the context or the context itself.
-bool resolveStraight(_VorReference& path, VorHierarchy& context, Fit fit = Fit::whole);
-/// Only the one or the other. The context may go by the name of any of its places.
-bool resolveFromChild(_VorReference& path, VorHierarchy& context);
-bool resolveFromContext(_VorReference& path, VorHierarchy& context);
-/// From the next assembly above that is called as the first link, or was in its file, where that leads
-/// anywhere
-bool resolveFromAbove(_VorReference& path, VorHierarchy& context, Fit fit = Fit::whole);
-bool resolveWhole(_VorReference& path, VorHierarchy& context); ///< straight, else from above
-/// For who keeps the nodes: also further down, unless what is meant may lie in a file that was not read
-bool resolveSurely(_VorReference& path, VorHierarchy& context);
+/// While an import adds nodes, only what begins with a child is sure.
+enum class Reach { child, straight, all };
+/// Finds the nodes that the path names, from the one that has it. False where it leads nowhere, or into a
+/// file that was not read; then it has the nodes up to there.
+bool find(_VorReference& path, VorHierarchy& start, Reach reach = Reach::all);
 
 // Where the nodes lie now
 
+NodeWay wayDownTo(VorHierarchy& node); ///< from the root, through the first places
 /// From the context, which comes first, to the last node of the path, through the places that this names.
 /// Empty when the node isn't known or lies elsewhere.
 NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path);

@@ -22,15 +22,14 @@ int lastKnown(const _VorReference& path) {
     return last;
 }
 
-namespace {
-
-/// From the root down through the first places
 NodeWay wayDownTo(VorHierarchy& node) {
     NodeWay way{firstPlace(node)};
     while (VorHierarchy* const above = parentOf(way.back())) way.push_back(firstPlace(*above));
     std::ranges::reverse(way);
     return way;
 }
+
+namespace {
 
 /// The link before that one which names a place of the assembly; -1 when none does
 int findPlace(const _VorReference& path, const VorHierarchy& assembly, int before) {
@@ -85,7 +84,7 @@ VorHierarchy* findByText(const NodeWay& way, VorHierarchy& context) {
     setNodes(path, way);
     JtString text;
     VorHierarchy* last = nullptr;
-    if (path.getPath(text, false) && read.setPath(text, false) && resolveWhole(read, context))
+    if (path.getPath(text, false) && read.setPath(text, false) && find(read, context))
         read.getLastLinkNode(last);
     return last;
 }

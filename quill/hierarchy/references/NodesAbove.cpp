@@ -2,6 +2,7 @@
 
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/NodePath.h>
 
 #include <algorithm>
@@ -53,12 +54,14 @@ constexpr std::size_t few = 8;
 template <class F> void forEachName(const Step& step, F&& call) {
     const auto callFor = [&](VorHierarchy& place) {
         _VorHierarchy& block = *_VorHierarchy::cast(&place);
-        const JtString &own = block._getReferenceId(VorHierarchy::VorITEM_REFID_NAME),
-                       &inFile = block.getJtNameProperty(), &inOwnFile = block.nameInOwnFile();
-        const NodeByName entry{step.node, &place, step.distance};
-        call(own, entry);
-        if (!inFile.empty() && !(inFile == own)) call(inFile, entry);
-        if (!inOwnFile.empty() && !(inOwnFile == own) && !(inOwnFile == inFile)) call(inOwnFile, entry);
+        const JtString &own = block._getJtFullName(), &inFile = block.getJtNameProperty(),
+                       &inOwnFile = block.nameInOwnFile();
+        const NodeByName now{step.node, &place, step.distance, false},
+            before{step.node, &place, step.distance, true};
+        call(withoutVersion(own), now);
+        if (!inFile.empty() && !(inFile == own)) call(withoutVersion(inFile), before);
+        if (!inOwnFile.empty() && !(inOwnFile == own) && !(inOwnFile == inFile))
+            call(withoutVersion(inOwnFile), before);
     };
     callFor(*step.node);
     if (const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(step.node))
@@ -95,14 +98,16 @@ std::vector<NodesAbove*>& kept() {                    ///< the newest last
 
 std::vector<NodeByName> findAbove(VorHierarchy& node, const JtString& name) {
     std::vector<NodeByName> found;
+    const JtString said = withoutVersion(name);
     for (const Step& step : walkUp(node, few, [](VorHierarchy&) {}))
         if (step.hasTable)
-            _VorHierarchy::cast(step.node)->nodesAbove().find(name, step.distance, found);
+            _VorHierarchy::cast(step.node)->nodesAbove().find(said, step.distance, found);
         else
             forEachName(step, [&](const JtString& each, const NodeByName& entry) {
-                if (each == name) found.push_back(entry);
+                if (each == said) found.push_back(entry);
             });
-    std::ranges::stable_sort(found, {}, &NodeByName::distance);
+    std::ranges::stable_sort(
+        found, {}, [](const NodeByName& each) { return std::pair(each.wasCalledSo, each.distance); });
     return found;
 }
 
@@ -153,8 +158,10 @@ void NodesAbove::follow(VorHierarchy& node) {
 void NodesAbove::find(const JtString& name, std::size_t distance, std::vector<NodeByName>& found) const {
     const std::size_t hash = std::hash<JtString>()(name);
     for (auto at = std::ranges::lower_bound(_names, hash, {}, &Name::hash);
-         at != _names.end() && at->hash == hash; ++at)
-        found.push_back({at->entry.node, at->entry.place, at->entry.distance + distance});
+         at != _names.end() && at->hash == hash; ++at) {
+        found.push_back(at->entry);
+        found.back().distance += distance;
+    }
 }
 
 } // namespace quill

@@ -13,8 +13,10 @@ namespace quill {
 struct NodeByName {
     VorHierarchy *node, *place;
     std::size_t distance; ///< from where the search began, in levels
+    bool wasCalledSo;     ///< in its file, and has another name now
 };
-/// The node and the assemblies above it at all its places that the name may mean, the nearest first.
+/// The node and the assemblies above it at all its places that the name may mean, in any version: the nearest
+/// first, and those last that were called so.
 std::vector<NodeByName> findAbove(VorHierarchy& node, const JtString& name);
 
 /// Of all trees that a node stands in, through instances too
@@ -31,6 +33,7 @@ class NodesAbove {
     ~NodesAbove();
 
     void follow(VorHierarchy& node); ///< the changes since it was made
+    /// By a name without a version
     void find(const JtString& name, std::size_t distance, std::vector<NodeByName>& found) const;
     /// Of all trees that the node stands in, in the order of their addresses
     const std::vector<const VorHierarchy*>& roots() const { return _roots; }

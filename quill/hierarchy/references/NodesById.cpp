@@ -3,13 +3,14 @@
 #include <quill/core/VorEntity.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodePath.h>
 
 #include <algorithm>
 
 namespace quill {
 namespace {
 
-NodesById* all = nullptr; // never destroyed: a host's own static nodes may go later
+NodesById* made = nullptr; // never destroyed: a host's own static nodes may go later
 
 constexpr auto byName = VorHierarchy::VorITEM_REFID_NAME;
 
@@ -26,8 +27,6 @@ template <class F> void forEachId(VorHierarchy& node, F&& call) {
     for (const NodesById::Type type : searchOrder)
         call(type, type == byName ? block.sharedName().text() : block._getReferenceId(type));
 }
-
-VorHierarchy* parentOf(const VorHierarchy* node) { return _VorHierarchy::cast(node)->parentNode(); }
 
 /// Whether that place lies there, also where an assembly above it stands once more.
 bool liesBelow(const VorHierarchy& place, const VorHierarchy& top) {
@@ -48,16 +47,15 @@ bool liesBelow(const VorHierarchy& place, const VorHierarchy& top) {
 
 } // namespace
 
-NodesById* NodesById::made() { return all; }
+NodesById* NodesById::made() { return quill::made; }
 
-void NodesById::noteSearch() {
-    constexpr int many = 64;
-    static int searches = 0;
-    if (all || ++searches < many) return;
-    all = new NodesById;
+NodesById& NodesById::all() {
+    if (quill::made) return *quill::made;
+    quill::made = new NodesById;
     for (VorEntity* entity = VorEntity::headAllocation(); entity; entity = entity->nextAllocation())
         if (auto* node = dynamic_cast<VorHierarchy*>(entity))
-            forEachId(*node, [&](Type type, const JtString& id) { all->add(type, id, *node); });
+            forEachId(*node, [&](Type type, const JtString& id) { quill::made->add(type, id, *node); });
+    return *quill::made;
 }
 
 void NodesById::add(Type type, const JtString& id, VorHierarchy& node) {
@@ -75,32 +73,20 @@ void NodesById::remove(VorHierarchy& node) {
     forEachId(node, [&](Type type, const JtString& id) { remove(type, id, node); });
 }
 
-std::optional<std::vector<VorHierarchy*>> NodesById::find(const _VorReferenceLink& link, Types types,
-                                                          VorHierarchy& top) const {
+std::optional<std::vector<VorHierarchy*>> NodesById::find(Type type, const JtString& id,
+                                                          const VorHierarchy& top) const {
     constexpr std::size_t few = 16;
-    const Nodes* fewest = nullptr;
-    bool isByName = false;
-    for (const Type type : searchOrder) {
-        if (!(types & bitOf(type))) continue;
-        const JtString& id = link.referenceId(type);
-        const auto same = _nodes[type].find(type == byName ? nameOf(id) : id);
-        if (same == _nodes[type].end()) return std::vector<VorHierarchy*>();
-        if (fewest && fewest->size() <= same->second.size()) continue;
-        fewest = &same->second;
-        isByName = type == byName;
-    }
-    if (!fewest || fewest->size() > few) return std::nullopt;
-    std::vector<VorHierarchy*> found(fewest->begin(), fewest->end());
-    for (VorHierarchy* node : *fewest)
-        if (const _VorUnitHierarchy* unit = isByName ? _VorUnitHierarchy::cast(node) : nullptr) {
+    const auto same = _nodes[type].find(type == byName ? nameOf(id) : id);
+    if (same == _nodes[type].end()) return std::vector<VorHierarchy*>();
+    if (same->second.size() > few) return std::nullopt;
+    std::vector<VorHierarchy*> found(same->second.begin(), same->second.end());
+    for (VorHierarchy* node : same->second)
+        if (const _VorUnitHierarchy* unit = type == byName ? _VorUnitHierarchy::cast(node) : nullptr) {
             if (unit->instances().size() > few) return std::nullopt;
             for (_VorInstance* instance : unit->instances()) // some borrow the name
                 if (instance->sharedName().empty()) found.push_back(&instance->node());
         }
-    std::erase_if(found, [&](const VorHierarchy* node) { return node != &top && !liesBelow(*node, top); });
-    const auto lacksId = [](const VorHierarchy* node) { return !_VorHierarchy::cast(node)->knownNumber(); };
-    if (types & bitOf(byName) && std::ranges::count_if(found, lacksId) > (isByName ? 1 : 0))
-        return std::nullopt;
+    std::erase_if(found, [&](const VorHierarchy* node) { return !liesBelow(*node, top); });
     return found;
 }
 

@@ -15,17 +15,16 @@ class NodesById {
   public:
     using Type = VorHierarchy::VorRefIdType;
 
-    /// Null until there were many searches. From then on it follows every node.
-    static NodesById* made();
-    static void noteSearch();
+    static NodesById& all();  ///< made for the first search; from then on it follows every node
+    static NodesById* made(); ///< null until then
 
     void add(Type type, const JtString& id, VorHierarchy& node); ///< by name: its own, not that in a path
     void remove(Type type, const JtString& id, VorHierarchy& node);
     void remove(VorHierarchy& node); ///< with all identifiers
-    /// The nodes below the top, and the top itself, that may have these identifiers of the link. Nothing when
-    /// a search has to tell: there are too many, or several need an id first, which they get in their order.
-    std::optional<std::vector<VorHierarchy*>> find(const _VorReferenceLink& link, Types types,
-                                                   VorHierarchy& top) const;
+    /// The nodes below the top that have this identifier; by name, those that may. Nothing when there are
+    /// many.
+    std::optional<std::vector<VorHierarchy*>> find(Type type, const JtString& id,
+                                                   const VorHierarchy& top) const;
 
   private:
     using Nodes = std::unordered_set<VorHierarchy*>;

@@ -9,13 +9,13 @@ const _VorReference& PathFinder::find(const JtString& path) {
     _VorReference& nodes = known->second.nodes;
     if (!isNew || !nodes.setPath(path, false)) return nodes;
     if (_isGrowing) {
-        if (nodes.numLinks() && (!resolveFromChild(nodes, _start) || !endOf(nodes))) {
+        if (nodes.numLinks() && (!quill::find(nodes, _start, Reach::child) || !endOf(nodes))) {
             _hasOpenPath = true;
             nodes.setPath(path, false);
         }
         return nodes;
     }
-    if (resolveSurely(nodes, _start) && endOf(nodes)) return nodes;
+    if (quill::find(nodes, _start) && endOf(nodes)) return nodes;
     _hasOpenPath = true;
     return nodes;
 }

@@ -43,7 +43,6 @@ class _VorReference {
     void setKeeper(_VorReferenceLink::Keeper* keeper); ///< of all links
 
   private:
-    void bindCloneStable(VorHierarchy& context);
     void append(VorReferenceLink* link);
 
     std::vector<VorReferenceLink*> _links; // owned

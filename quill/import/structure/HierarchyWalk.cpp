@@ -81,7 +81,7 @@ void ImportRun::finish() {
         const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(first.node);
         if (unit.loadState().isUnread()) continue;
         _VorReference path = *first.view.impl();
-        if (resolveSurely(path, *first.node))
+        if (find(path, *first.node))
             *first.view._ensureImpl() = path;
         else
             lostFrom(*first.node).add(path);
@@ -360,7 +360,7 @@ void ImportRun::place(Visit& visit) {
         _root = made;
         if (isUnit) visit.current = made;
     } else if (_VorAssembly* const parent = _VorAssembly::cast(visit.parent);
-               parent && parent->append(made)) {
+               parent && parent->append(made, true)) {
         visit.current = made;
         if (!isUnit) reportNewId(visit);
     } else {

@@ -112,7 +112,7 @@ void PMIImport::setPath(End& end, const JtString& path) {
         static_cast<_VorReference&>(end) = _paths.find(path);
         if (!_request.waits) return end.resolveIn(_owner, _request.faults);
         _VorReference soFar;
-        if (!endOf(end) && soFar.setPath(path, false) && resolveWhole(soFar, _owner) &&
+        if (!endOf(end) && soFar.setPath(path, false) && quill::find(soFar, _owner) &&
             endOf(soFar) == &_owner)
             static_cast<_VorReference&>(end) = soFar;
     }
@@ -208,7 +208,7 @@ void findNodesOfPMI(VorUnitHierarchy& owner, LostPaths* lost) {
             if (lost)
                 lost->resolve(*end);
             else
-                resolveSurely(*end, owner);
+                quill::find(*end, owner);
             noteReference(owner, *end);
         }
     for (_VorPMIEntityImpl* entity : manager->entities(_VorPMIEntityImpl::generic))

@@ -51,7 +51,7 @@ VorUnitHierarchy* End::unitFrom(VorUnitHierarchy& node) const {
     VorHierarchy* end = endOf(*this);
     if (!end) { // the nodes may have come since the reference was made
         _VorReference path = *this;
-        if (path.resolve(&node, nullptr)) end = endOf(path);
+        if (find(path, node)) end = endOf(path);
     }
     return end ? &_VorUnitHierarchy::cast(end)->unitNode() : nullptr;
 }
@@ -71,11 +71,11 @@ static void reportLost(VorHierarchy& node, const JtString& text, VorEntityList* 
 }
 
 void End::resolveIn(VorHierarchy& node, VorEntityList* faults) {
-    if (numLinks() != 0 && !resolveSurely(*this, node)) reportLost(node, path(), faults);
+    if (numLinks() != 0 && !find(*this, node)) reportLost(node, path(), faults);
 }
 
 void LostPaths::resolve(End& end) {
-    if (end.numLinks() == 0 || resolveSurely(end, _node)) return;
+    if (end.numLinks() == 0 || find(end, _node)) return;
     const JtString text = end.path();
     _known.insert(text);
     reportLost(_node, text, _faults);

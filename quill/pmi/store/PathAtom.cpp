@@ -30,7 +30,7 @@ PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, PathFinder& paths) 
     if (path.empty()) return value;
     if (const PathAtom* const before = cast(value.get())) { // it leads on from there
         _VorReference nodes = before->nodes();
-        return resolveSurely(nodes, paths.start()) ? follow(value, nodes) : value;
+        return find(nodes, paths.start()) ? follow(value, nodes) : value;
     }
     const _VorReference& nodes = paths.find(path);
     if (!beginsKnown(nodes)) return value;
