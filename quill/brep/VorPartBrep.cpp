@@ -71,9 +71,7 @@ bool _VorPart::prepareNewGeometry() {
     VorLateLoad::beforeChange(this);
     if (loadState().isAway()) makeLoadState().setAway(false); // the file may be back
     VorLateLoad::load(this, VorLateLoad::SHAPES);
-    if (!loadState().isAway()) return true;
-    if (!hasPreciseGeometry()) makeLoadState().setLevelsOwn();
-    return !loadState().waitsFor(VorLateLoad::XT_BREP);
+    return !loadState().isAway() || !loadState().waitsFor(VorLateLoad::XT_BREP);
 }
 
 _VorBrep* _VorPart::brep() const { return static_cast<_VorBrep*>(_brep.get()); }

@@ -248,7 +248,6 @@ bool ExportRun::writeFiles(const FileList& files) {
     planMeshes(files);
     const UnreadFiles unread(*this);
     if (isRootEmpty() || !unread.areInReach()) return false;
-    unread.readForOthers(files);
     findOldFiles(files);
     const auto due = filesDue(files);
     readOldInfos(due);
@@ -256,7 +255,7 @@ bool ExportRun::writeFiles(const FileList& files) {
     std::for_each(files.rbegin(), files.rend(), [&](int number) {
         if (due.contains(number)) {
             memoryProfile("VOR CAD Exporter before JT write");
-            all &= unread.readFor(file(number)) && FileExport(*this, number).write();
+            all &= FileExport(*this, number).write();
             file(number).isComing = bool(file(number).partition); // else the host skips it
             if (file(number).isComing) _due.push_back(number);
             if (_saved.isFull()) _saved.begin();
@@ -268,7 +267,7 @@ bool ExportRun::writeFiles(const FileList& files) {
     });
     _saved.begin();
     if (all) warnOfUnmet();
-    return all && (_toBuffer || replaceOldFiles());
+    return all && (_toBuffer || (unread.readForOthers(_due) && replaceOldFiles()));
 }
 
 void ExportRun::findOldFiles(const FileList& files) {

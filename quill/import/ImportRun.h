@@ -73,6 +73,7 @@ class ImportRun {
   public:
     ImportRun(_VorCADImporter& importer, const ImportOptions& options, TextureCache& textures,
               VorEntityList* faults, VorClientData* info = nullptr);
+    ImportRun(const ImportOptions& options, TextureCache& textures); ///< for content that comes later
     ~ImportRun();
     ImportRun(const ImportRun&) = delete;
 
@@ -204,6 +205,7 @@ class ImportRun {
     static thread_local const ImportRun* running; // the innermost one
     const ImportRun* const _around = std::exchange(running, this);
 
+    const VorEntityPtr<_VorCADImporter> _ownImporter;
     _VorCADImporter& _importer;
     const ImportOptions _options;
     const ImportCallbacks _callbacks;

@@ -1,15 +1,15 @@
 #pragma once
 
-#include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/import/_VorCADImporter.h>
 #include <quill/import/content/ContentIndex.h>
 #include <quill/import/content/TextureImport.h>
 
+#include <functional>
 #include <optional>
 
 class JtPartition;
-class _VorPart;
+class VorUnitHierarchy;
 
 namespace quill {
 
@@ -54,22 +54,8 @@ void letGo(const Jt::SharedPtr<OpenFile>& file);    ///< if it is the one that i
 /// The file that has what an import left out. Null when it isn't there, or has changed since.
 Jt::SharedPtr<OpenFile> openSourceOf(const LoadState::LeftOut& leftOut);
 
-/// All levels of detail that the file of a part has, where the import left some of them out. Null when they
-/// can't be had any more. `known` are those that the import read, with their shapes or without.
-struct LevelsInFile {
-    Jt::SharedPtr<JtNode> node;
-    std::vector<int> known;
-    bool withShapes = false;
-    Jt::SharedPtr<OpenFile> file; ///< null for a buffer
-
-    TextureCache& textures(const _VorPart& part);
-
-  private:
-    TextureCache _textures;
-};
-LevelsInFile findLevelsInFile(const _VorPart& part);
-/// The shapes of levels, on a part of their own; null when they can't be had.
-VorEntityPtr<_VorPart> readLevels(const Jt::SharedPtr<JtNode>& levels, TextureCache& textures);
+/// Reads something into a node. False, with a message, when it throws: then only some of it may be there.
+bool readLate(VorUnitHierarchy& node, const std::function<void()>& read);
 
 /// Why the last file couldn't be opened, as a line; empty when nothing is known.
 const char* openFailure();

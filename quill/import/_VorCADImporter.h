@@ -43,10 +43,8 @@ struct ImportOptions {
     I::LateLoadOption lateLoad = I::VorLATE_LOAD_OFF;
     bool ulp = true;
     bool ulpTessellate = false;
-    bool single = false; ///< only the node that the file is named after
-    // What the node has already that is read into
-    bool besidePMI = false;      ///< or features
-    bool besideGeometry = false; ///< precise one, of which no shape in the file is a mesh
+    bool single = false;         ///< only the node that the file is named after
+    bool besideGeometry = false; ///< precise one that the part has, of which no shape in the file is a mesh
     bool keepsResults = false;   ///< those of CAE stay unread with the part, whatever the manager is
     // For what an import has left out
     unsigned missing = 0;                ///< only these kinds of LoadState are read; all for 0

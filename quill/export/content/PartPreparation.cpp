@@ -11,7 +11,6 @@
 #include <quill/export/precise/KeptMeshes.h>
 #include <quill/export/precise/PreciseJob.h>
 #include <quill/hierarchy/part/_VorPart.h>
-#include <quill/import/LateLoading.h>
 #include <quill/import/content/ShownGeometry.h>
 #include <quill/shapes/sets/_VorPrim.h>
 #include <quill/tarn/base/text/Digits.h>

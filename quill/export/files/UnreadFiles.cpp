@@ -141,12 +141,11 @@ void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& dir
         goOn = false;
         for (_VorUnitHierarchy* unit : unreadBelow(root)) {
             const LoadState& state = unit->loadState();
-            if (!state.isUnread()) continue; // another file has needed it
-            if (state.isChanged())           // it may be back
-                goOn |= joinFileOf(*unit);
-            else if (&unit->unitNode() == &root || !isReachable(*unit, root, directory) ||
-                     standsInItself(*unit))
-                goOn |= readFileOf(*unit);
+            if (!state.isUnread()) continue;           // another file has needed it
+            const bool isNeeded = state.isChanged() || // it may be back
+                                  &unit->unitNode() == &root || !isReachable(*unit, root, directory) ||
+                                  standsInItself(*unit);
+            goOn |= isNeeded && readFileOf(*unit);
         }
     }
 }
@@ -268,40 +267,30 @@ static bool lacksContent(const _VorHierarchy& node) {
            (kinds && part && !part->hasPreciseGeometry() && !node.units()->loadState().leftOut().hasFinest);
 }
 
-// Another model may stand for the same files without having read them. It would find less there from now on,
-// so it reads them first.
-void UnreadFiles::readForOthers(const std::vector<int>& files) const {
-    if (!LoadState::anyUnread() || _toBuffer) return;
-    int i = 0;
-    while (i < _tree.size() && !lacksContent(*_tree[i].block)) ++i;
-    if (i == _tree.size()) return;
+// They may be of any model, which a host may have read at any time. What only stands for the very node that
+// is written goes on standing for it, unless it would find less there.
+bool UnreadFiles::readForOthers(const std::vector<int>& files) const {
+    bool isLess = false;
+    for (int i = 0; i < _tree.size() && !isLess; ++i) isLess = lacksContent(*_tree[i].block);
     std::unordered_set<const VorHierarchy*> heads;
     for (const ExportRun::File& each : _files) heads.insert(&_run.node(each.head));
     for (bool goOn = true; goOn;) { // a file may name others
         goOn = false;
-        for (int number : files)
-            for (_VorUnitHierarchy* waiting :
-                 SourceFile::nodesWaitingFor(*_run.locationOf(_files[std::size_t(number)])))
-                if (waiting->loadState().isUnread() && !heads.contains(&waiting->unitNode()))
+        for (const int number : files) {
+            const ExportRun::File& file = _files[std::size_t(number)];
+            const JtString& name = _tree[file.head].block->getJtNameProperty();
+            for (_VorUnitHierarchy* waiting : SourceFile::nodesWaitingFor(*_run.locationOf(file))) {
+                VorUnitHierarchy& other = waiting->unitNode();
+                if (!waiting->loadState().isUnread()) {
+                    VorLateLoad::load(&other, VorLateLoad::EVERYTHING);
+                } else if (heads.contains(&other)) {
+                    reportUnwritten(file, "The file belongs to another node, which was not read.");
+                    return false;
+                } else if (isLess || name.empty() ||
+                           !(_VorHierarchy::cast(&other)->getJtNameProperty() == name)) {
                     goOn |= readFileOf(*waiting);
-    }
-}
-
-// Other nodes may still wait for what lies there: those of any model, which a host may have read at any time.
-// What only stands for the very node that is written goes on standing for it.
-bool UnreadFiles::readFor(const ExportRun::File& file) const {
-    const JtString& name = _tree[file.head].block->getJtNameProperty();
-    for (_VorUnitHierarchy* waiting : SourceFile::nodesWaitingFor(*_run.locationOf(file))) {
-        VorUnitHierarchy& other = waiting->unitNode();
-        if (!waiting->loadState().isUnread()) {
-            VorLateLoad::load(&other, VorLateLoad::EVERYTHING);
-        } else if (std::ranges::any_of(_files, [&](const ExportRun::File& each) {
-                       return &_run.node(each.head) == &other;
-                   })) {
-            reportUnwritten(file, "The file belongs to another node, which was not read.");
-            return false;
-        } else if (name.empty() || !(_VorHierarchy::cast(&other)->getJtNameProperty() == name)) {
-            readFileOf(*waiting);
+                }
+            }
         }
     }
     return true;

@@ -43,10 +43,9 @@ class UnreadFiles {
     bool readWhatChanges() const;
     /// False, with faults, when the new files lead to less than the old ones.
     bool areInReach() const;
-    /// Reads what nodes of other models lose with the old files.
-    void readForOthers(const std::vector<int>& files) const;
-    /// The same for one file, with all that waits there. False, with a fault, when that can't be.
-    bool readFor(const ExportRun::File& file) const;
+    /// Reads what other nodes lose with old files that are about to be replaced. False, with a fault, when
+    /// one belongs to a node that was not read.
+    bool readForOthers(const std::vector<int>& files) const;
 
   private:
     std::vector<std::string> filesOfChanged() const; ///< for places in others

@@ -80,6 +80,44 @@ std::vector<const void*> meshesOf(const JtNode& level, Shown shown, const _VorPa
     return meshes;
 }
 
+/// All levels of detail that the file of a part has, where the import left some of them out. Null when they
+/// can't be had any more. `known` are those that the import read, with their shapes or without.
+struct LevelsInFile {
+    Jt::SharedPtr<OpenFile> file; // null for a buffer
+    Jt::SharedPtr<JtNode> node;
+    std::vector<int> known;
+    bool withShapes = false;
+};
+
+LevelsInFile findLevels(const _VorPart& part) {
+    LevelsInFile found;
+    const LoadState& state = part.loadState();
+    const auto* const source = dynamic_cast<const ImportedFile*>(state.leftOut().file.get());
+    if (!source) return found;
+    found.node = part.levelsInFile().ofBuffer;
+    if (!found.node && state.levels >= 0) found.file = openSourceOf(state.leftOut());
+    if (found.file) found.node = Jt::SharedPtr<JtNode>(found.file->content().at(state.levels));
+    if (!found.node) return found;
+    found.withShapes = source->options.brep != VorCADImporter::VorBREP_ONLY;
+    for (int level = 0; level < found.node->numChildren(); ++level)
+        if (chooseLevel(source->options, level, found.node->numChildren()).read) found.known.push_back(level);
+    return found;
+}
+
+/// On a part of their own; null when they can't be had.
+VorEntityPtr<_VorPart> readLevels(const Jt::SharedPtr<JtNode>& levels) {
+    const VorEntityPtr<_VorPart> found = new _VorPart;
+    ImportOptions options = ImportOptions::everything();
+    options.keepsResults = true;
+    TextureCache textures;
+    try {
+        ImportRun(options, textures).loadLevels(levels, *found);
+    } catch (const Jt::StdException&) {
+        return nullptr;
+    }
+    return found;
+}
+
 /// Which shapes and solids of the file an export takes from there, since the model hasn't got them, nor can
 /// it make them. Those of the host's own only go with the finest ones.
 class Lacking {
@@ -124,7 +162,7 @@ Shapes shapesOf(_VorPart& read, int level, const _VorPart& part, Shown shown) {
 
 std::shared_ptr<const PackedLevels> pack(_VorPart& part) {
     auto packed = std::make_shared<PackedLevels>();
-    LevelsInFile inFile = findLevelsInFile(part);
+    const LevelsInFile inFile = findLevels(part);
     if (!inFile.node || inFile.node->numChildren() == 0) return packed;
     const Lacking isLacking(part, inFile);
     const auto all = Jt::make<JtRangeLOD>();
@@ -144,7 +182,7 @@ std::shared_ptr<const PackedLevels> pack(_VorPart& part) {
     packed->isFinestKnown = std::ranges::count(inFile.known, 0);
     const auto finest = Jt::make<JtRangeLOD>();
     finest->appendChild(Jt::copyOfNodes(Jt::SharedPtr<JtNode>(inFile.node->firstChild())));
-    if (const VorEntityPtr<_VorPart> read = readLevels(finest, inFile.textures(part)))
+    if (const VorEntityPtr<_VorPart> read = readLevels(finest))
         for (const Shown shown : {Shown::own, Shown::faces, Shown::bodies, Shown::wires})
             if (part.levelsInFile().numRead(shown, 0))
                 packed->looks[shown] = looksOfEach(shapesOf(*read, 0, part, shown));
@@ -157,8 +195,7 @@ LevelsOfFile::LevelsOfFile(_VorPart& part) : _part(part) {
     constexpr unsigned kinds = LoadState::LEVELS | LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS;
     std::shared_ptr<const PackedLevels>& packed = part.levelsInFile().packed;
     if (!packed && (part.loadState().leftOut().kinds & kinds)) packed = pack(part);
-    TextureCache textures;
-    if (packed && packed->node) _read = readLevels(packed->node, textures);
+    if (packed && packed->node) _read = readLevels(packed->node);
 }
 
 int LevelsOfFile::count() const { return _read ? _part.levelsInFile().packed->node->numChildren() : 0; }

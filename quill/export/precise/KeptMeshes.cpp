@@ -6,7 +6,6 @@
 #include <quill/cae/model/_VorCaeManager.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/hierarchy/part/_VorPart.h>
-#include <quill/import/LateLoading.h>
 #include <quill/import/content/ShownGeometry.h>
 #include <quill/shapes/VorTriStripSet.h>
 #include <quill/shapes/_VorShape.h>

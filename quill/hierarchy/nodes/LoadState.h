@@ -6,7 +6,6 @@
 #include <quill/tarn/base/text/JtString.h>
 
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -19,10 +18,27 @@ class JtStorageLocation;
 class KivMetaDataNode;
 class KivPartNode;
 class VorHierarchy;
-class _VorInstance;
+class VorString;
 class _VorUnitHierarchy;
 
+// What of a model is absent, and what brings it:
+//
+//   VorLateLoad::load  any call that needs shapes, XT bodies, PMI or features which wait in the file
+//   readFileOf         a change, a reference or an export that needs a node whose own file was not read
+//   loadRoot           loadPart and loadAssembly: any file, or what the import left out of the node's own
+//   LevelsOfFile       an export: levels of detail that the import left out, and that it can't make anew
+
 namespace quill {
+
+// import/LoadRoot.cpp defines these two.
+/// Reads the file that a node only stands for. It joins what the host has given the node while it was away.
+/// False when it can't be read, or doesn't fit.
+bool readFileOf(_VorUnitHierarchy& unit);
+
+/// Reads what the root of a file holds into an assembly or a part, beside what that holds already. False,
+/// with a message where the file is at fault, when its root is no such node.
+bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* heading,
+              const char* textForNoName);
 
 /// A file that nodes were read from, as it was then. They share it.
 class SourceFile : public Jt::RefCounted {
@@ -115,9 +131,6 @@ class LoadState {
     /// The file isn't there. The node goes on waiting for it, and the next export looks again.
     bool isAway() const { return _isAway; }
     void setAway(bool on) { _isAway = on; }
-    /// The levels that wait in the file aren't meshes of the precise geometry, which the part got later.
-    bool areLevelsOwn() const { return _areLevelsOwn; }
-    void setLevelsOwn() { _areLevelsOwn = true; }
 
     // What the options of the import didn't want. It is in the file for as long as nobody replaces that.
 
@@ -163,7 +176,6 @@ class LoadState {
     std::size_t _number = 0; // among the nodes that wait for the file
     int _waiting = 0;
     bool _isLoading = false, _comesAtOnce = false, _isLost = false, _isAway = false, _isChanged = false;
-    bool _areLevelsOwn = false;
 };
 
 } // namespace quill

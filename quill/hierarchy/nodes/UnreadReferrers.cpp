@@ -2,7 +2,6 @@
 
 #include <quill/core/LateLoad.h>
 #include <quill/core/VorEntityFactory.h>
-#include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/NodesAbove.h>

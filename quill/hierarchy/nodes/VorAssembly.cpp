@@ -3,7 +3,6 @@
 #include <quill/core/Message.h>
 #include <quill/hierarchy/nodes/Containment.h>
 #include <quill/hierarchy/nodes/KnownFiles.h>
-#include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/Releasing.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>

@@ -1,7 +1,6 @@
 #include <quill/hierarchy/part/_VorPart.h>
 
 #include <quill/advprim/VorAdvPrimSet.h>
-#include <quill/hierarchy/nodes/LoadRoot.h>
 #include <quill/journal/Call.h>
 #include <quill/shapes/VorTessParams.h>
 #include <quill/tarn/graph/KivPartNode.h>

@@ -51,15 +51,18 @@ unsigned unwantedIn(const PMIDataManager& core, int wishes) {
 }
 
 bool load_PMIAndFeatureInformation(_VorUnitHierarchy& unit, const KivMetaDataNode& holder, int wishes,
-                                   VorEntityList* faults, bool joins = false, bool* waits = nullptr) {
+                                   VorEntityList* faults, bool* waits = nullptr) {
     {
         const pmi::StringConverterScope converter(pmiStringConverters.onImport, faults);
         if (!holder.ensurePMI() || !holder.getPMI()) return false;
     }
     const NamesInFile names(unit.unitNode());
     features::FeatureImport features(unit.unitNode(), faults);
-    std::optional<_VorPMIDataManager> beside; // while the references in the file go by its ids
-    if (joins && (unit.get_VorPMIDataManager() || !unit.features().empty())) beside.emplace(unit.unitNode());
+    // References in the file go by its ids, which PMI of the node may have, or may have had.
+    std::optional<_VorPMIDataManager> beside;
+    if (const _VorPMIDataManager* const own = unit.get_VorPMIDataManager();
+        (own && own->lastId() > 0) || !unit.features().empty())
+        beside.emplace(unit.unitNode());
     _VorPMIDataManager* const manager = !(wishes & wantsPMI) ? nullptr
                                         : beside             ? &*beside
                                                              : &unit.ensurePMIDataManager();
@@ -106,8 +109,7 @@ void ImportRun::takePMI(const Visit& visit) {
         LoadState& state = unit->makeLoadState();
         state.pmi = holder;
         state.leave(VorLateLoad::PMI, sourceOf(*file).file);
-    } else if (bool waits = false;
-               load_PMIAndFeatureInformation(*unit, *holder, wishes, _faults, _options.besidePMI, &waits)) {
+    } else if (bool waits = false; load_PMIAndFeatureInformation(*unit, *holder, wishes, _faults, &waits)) {
         if (waits) _waitingPMI.emplace_back(visit.current);
         if (const unsigned kinds = unwantedIn(*holder->getPMI(), wishes))
             leaveOut(visit.current, kinds, core);

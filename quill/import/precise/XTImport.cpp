@@ -57,13 +57,11 @@ bool isUnreadable(KivPartNode& node) { return !Jt::HeavyData(node.heavyData(KivP
 /// The finest shapes of a node, for a part whose own were left out in favour of its bodies.
 _VorPart::Levels shapesInFile(KivPartNode& node, TextureCache& textures) {
     const VorEntityPtr<_VorPart> holder = new _VorPart;
-    const VorEntityPtr<_VorCADImporter> importer = new _VorCADImporter;
     ImportOptions options;
     options.brep = I::VorBREP_AND_TESS;
     options.shapes = I::VorHIGH_LOD;
     for (const Jt::SharedPtr<JtNode>& child : node.children())
-        if (child->isA(JtRangeLOD::classTypeID()))
-            ImportRun(*importer, options, textures, nullptr).loadLevels(child, *holder);
+        if (child->isA(JtRangeLOD::classTypeID())) ImportRun(options, textures).loadLevels(child, *holder);
     return holder->polyShapes();
 }
 

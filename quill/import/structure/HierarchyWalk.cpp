@@ -32,6 +32,10 @@ ImportRun::ImportRun(_VorCADImporter& importer, const ImportOptions& options, Te
     : _importer(importer), _options(options), _callbacks(importer.callbacks()), _textures(textures),
       _faults(faults), _info(info), _sets(faults) {}
 
+ImportRun::ImportRun(const ImportOptions& options, TextureCache& textures)
+    : _ownImporter(new _VorCADImporter), _importer(*_ownImporter), _options(options), _callbacks(),
+      _textures(textures), _faults(nullptr), _info(nullptr), _sets(nullptr) {}
+
 ImportRun::~ImportRun() { running = _around; }
 
 thread_local const ImportRun* ImportRun::running = nullptr;

@@ -1,4 +1,4 @@
-#include <quill/hierarchy/nodes/LoadRoot.h>
+#include <quill/hierarchy/nodes/LoadState.h>
 
 #include <quill/attributes/VorMaterial.h>
 #include <quill/cae/VorCae.h>
@@ -14,6 +14,10 @@
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/NodesAbove.h>
+#include <quill/import/ImportRun.h>
+#include <quill/import/LateLoading.h>
+#include <quill/import/LateReferences.h>
+#include <quill/import/precise/XTImport.h>
 #include <quill/shapes/VorTessParams.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/precise/AecShape.h>
@@ -25,28 +29,21 @@
 #include <optional>
 #include <unordered_set>
 
+// What the root of a file holds comes into a node, beside what that has.
+
 namespace quill {
 namespace {
 
-bool openFile(const VorString& filename, const char* heading, const char* textForNoName,
-              Jt::SharedPtr<JtPartition>& file) {
-    if (filename.isEmpty())
-        post(VorInfo::VorWARN, heading, textForNoName);
-    else if (!openPartitionFile(JtString(), core(filename), nullptr, file))
-        post(VorInfo::VorWARN, heading, "could not open file\n");
-    else
-        return true;
-    return false;
-}
+using I = VorCADImporter;
 
 /// The kinds of content of which a part has one at most, or that take the place of others
-struct Geometry {
+struct KindsOfGeometry {
     bool brep = false, xt = false, harnesses = false, primitives = false, lightForm = false, shapes = false;
 
     bool isPrecise() const { return brep || xt || harnesses || lightForm; }
 };
 
-Geometry geometryOf(_VorPart& part) {
+KindsOfGeometry geometryOf(_VorPart& part) {
     return {.brep = part.brep() != nullptr,
             .xt = part.hasXTBrepData(),
             .harnesses = part.wrep() != nullptr,
@@ -55,8 +52,8 @@ Geometry geometryOf(_VorPart& part) {
             .shapes = part.hasShapes()};
 }
 
-Geometry geometryOf(const KivPartNode& root) {
-    Geometry geometry{
+KindsOfGeometry geometryOf(const KivPartNode& root) {
+    KindsOfGeometry geometry{
         .brep = root.haveBrep() || root.haveWFRep(), .xt = root.haveXTBrep(), .lightForm = root.haveLibra()};
     for (const Jt::SharedPtr<JtNode>& child : root.children()) {
         geometry.harnesses |= child->isA(JtWireSet::classTypeID());
@@ -69,16 +66,20 @@ Geometry geometryOf(const KivPartNode& root) {
 }
 
 /// What keeps the geometry of a file from joining that of a part; null when nothing does.
-const char* obstacle(const Geometry& own, const Geometry& inFile) {
+const char* obstacle(const KindsOfGeometry& own, const KindsOfGeometry& inFile) {
     // PMI and looks know faces by their numbers.
     if (((own.brep || own.xt) && (inFile.brep || inFile.xt)) || (own.harnesses && inFile.harnesses) ||
         (own.primitives && inFile.primitives))
         return "The part has precise geometry already. Load the file into another part.\n";
-    const auto isMore = [](const Geometry& g) { return g.brep || g.xt || g.primitives || g.shapes; };
+    const auto isMore = [](const KindsOfGeometry& g) { return g.brep || g.xt || g.primitives || g.shapes; };
     if ((own.lightForm && (inFile.lightForm || isMore(inFile))) || (inFile.lightForm && isMore(own)))
         return "The light form of a part takes the place of its other geometry. Load the file into another "
                "part.\n";
     return nullptr;
+}
+
+bool hasAnnotations(_VorUnitHierarchy& unit) {
+    return unit.unitNode().numPMI(VorEntity::VorPMIENTITY) > 0 || !unit.features().empty();
 }
 
 bool hasOtherUnits(_VorUnitHierarchy& unit, const JtNode& root) {
@@ -230,7 +231,96 @@ bool isRootOf(const JtPartition& file, const _VorUnitHierarchy& unit) {
            bool(Jt::as<const KivPartNode>(root)) == bool(_VorPart::cast(&unit.unitNode()));
 }
 
-// Both answer why the file can't give the node what it holds; null when the node has it.
+// All of it: the options of the import were for what the host looks at, and this goes back into a file. Who
+// works on the finest levels alone goes on so, since the next export adds the others.
+bool readAll(_VorUnitHierarchy& unit, bool isGeometryOwn = false) {
+    VorUnitHierarchy& node = unit.unitNode();
+    ImportOptions options = ImportOptions::everything();
+    options.brep = I::VorBREP_AND_TESS; // a host may take the precise geometry away
+    options.besideGeometry = isGeometryOwn;
+    if (const auto* file = dynamic_cast<const ImportedFile*>(unit.loadState().file().get())) {
+        options.xtEdit = file->options.xtEdit;
+        if (file->options.shapes == I::VorHIGH_LOD) options.shapes = I::VorHIGH_LOD;
+    }
+    TextureCache textures;
+    const XTImportScope xt(true);
+    bool isOpen = true;
+    const bool isWhole = readLate(node, [&] {
+        ImportRun run(options, textures);
+        isOpen = run.readFileOf(unit);
+        if (isOpen)
+            followReferencesInto(node);
+        else
+            post(VorInfo::VorWARN, "VorLateLoad::load()\n", "Unable to read the file of '", node.name(),
+                 "': '", unit.loadState().file()->place()->name(), "'.\n", openFailure());
+    });
+    if (!isWhole) unit.setContentLost();
+    return isOpen;
+}
+
+/// Of a file that an export has written since the import
+LoadState::LeftOut leftOutOfNew(const LoadState::LeftOut& before, const JtPartition& file) {
+    LoadState::LeftOut now = before;
+    const auto* const source = dynamic_cast<const ImportedFile*>(before.file.get());
+    // The options that have chosen some of the levels say nothing of another number.
+    const auto hasAsMany = [&](const Jt::SharedPtr<JtNode>& levels) {
+        return levels->isA(JtRangeLOD::classTypeID()) && levels->numChildren() == before.numLevels;
+    };
+    if (source && std::ranges::any_of(file.firstChild()->children(), hasAsMany))
+        now.file = Jt::make<ImportedFile>(file, source->options);
+    return now;
+}
+
+// These answer why the file can't give the node what it holds; null when the node has it.
+
+const char* readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition>& file) {
+    const LoadState::LeftOut &known = unit.loadState().leftOut(),
+                             leftOut = known.kinds ? known : leftOutOfNew(*known.rewritten, *file);
+    constexpr unsigned annotations = LoadState::PMI | LoadState::FEATURES,
+                       shapes =
+                           LoadState::LEVELS | LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS,
+                       precise = LoadState::PRECISE | LoadState::LIGHT_FORM;
+    _VorPart* const part = _VorPart::cast(&unit.unitNode());
+    int major = -1, minor = -1;
+    file->datastoreVersion(major, minor);
+    const auto* const source = dynamic_cast<const ImportedFile*>(leftOut.file.get());
+    if (!source || (leftOut.kinds & ~(annotations | shapes | precise)) ||
+        (source->options.brep == I::VorTESS_ONLY && (leftOut.kinds & LoadState::PRECISE)) ||
+        (hideCaeResults(major) && (leftOut.kinds & LoadState::RESULTS)))
+        return "The import has left out content that can't join the rest. Import the file again.\n";
+    if (!source->isSame(*file)) return "The file has changed since the import.\n";
+
+    const ImportOptions past = source->options;
+    ImportOptions options = ImportOptions::everything();
+    options.past = &past;
+    options.xtEdit = past.xtEdit;
+    options.missing = leftOut.kinds & (annotations | LoadState::LIGHT_FORM);
+    if ((leftOut.kinds & LoadState::PMI) && past.features == I::VorFEATURE_OFF)
+        options.missing |= LoadState::FEATURES; // nobody has looked for them
+    if (leftOut.kinds & shapes) options.missing |= LoadState::LEVELS;
+    if (part && past.brep == I::VorNO_GEOM) options.missing |= LoadState::LEVELS | precise;
+    if (!(options.missing & LoadState::PMI)) options.pmi = I::VorNONE;
+    if (!(options.missing & LoadState::FEATURES)) options.features = I::VorFEATURE_OFF;
+    if ((options.missing & precise) && part->hasPreciseGeometry())
+        return "The part has got other precise geometry since the import.\n";
+
+    TextureCache textures;
+    const bool isWhole = readLate(unit.unitNode(), [&] {
+        const XTImportScope xt(true);
+        ImportRun(options, textures).readMissing(Jt::SharedPtr<JtNode>(file->firstChild()), unit);
+        if (part) {
+            part->loadTessParamsFromProperties([](int, int) { return true; });
+            part->levelsInFile().packed.reset();
+        }
+        unit.makeLoadState().setLeftOut({});
+        if (part && part->hasPreciseGeometry() && leftOut.numLevels) // which the next export makes
+            unit.makeLoadState().leaveOut(LoadState::LEVELS,
+                                          Jt::make<ImportedFile>(*file, ImportOptions::everything()),
+                                          leftOut.numLevels, true);
+    });
+    if (!isWhole) unit.setContentLost();
+    return nullptr;
+}
 
 const char* complete(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition>& file,
                      const std::string& path) {
@@ -244,15 +334,14 @@ const char* complete(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition>& 
                : nullptr;
 }
 
-/// `reference` is how a file above names this one.
 const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, const std::string& path,
-                 const Jt::SharedPtr<JtPartition>& reference) {
+                 bool isOwnFile = false) {
     VorUnitHierarchy& node = unit.unitNode();
     VorLateLoad::load(&node, VorLateLoad::EVERYTHING);
     const JtNode& root = *file->firstChild();
     if (hasOtherUnits(unit, root))
         return "What the node holds is in other units. Load the file into another node.\n";
-    Geometry own, inFile;
+    KindsOfGeometry own, inFile;
     if (_VorPart* part = _VorPart::cast(&node))
         own = geometryOf(*part), inFile = geometryOf(static_cast<const KivPartNode&>(root));
     if (const char* why = obstacle(own, inFile)) return why;
@@ -265,26 +354,22 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
     const NamesOfFile names(node, root);
     const std::uint64_t edition = file->edition();
     LoadState& state = unit.makeLoadState();
-    const bool isOwnFile = reference == state.reference();
-    if (!isOwnFile) state.setUnread(reference, Jt::make<SourceFile>(*reference));
+    if (!isOwnFile) {
+        const auto reference = Jt::make<JtPartition>(file->storageLocation());
+        state.setUnread(reference, Jt::make<SourceFile>(*reference));
+    }
     file.reset();
-    if (!readFileBeside(unit, own.isPrecise() && !inFile.isPrecise())) {
+    if (!readAll(unit, own.isPrecise() && !inFile.isPrecise())) {
         if (!isOwnFile) state.setRead();
         return "could not open file\n";
     }
+    readUnreadReferrersBelow(node); // they call it by the name and the ids that it has in the file
     state.joined.emplace(path, edition);
     return nullptr;
 }
 
-} // namespace
-
-bool hasAnnotations(_VorUnitHierarchy& unit) {
-    return unit.unitNode().numPMI(VorEntity::VorPMIENTITY) > 0 || !unit.features().empty();
-}
-
-bool joinFileOf(_VorUnitHierarchy& unit) {
-    const Jt::SharedPtr<JtPartition> reference = unit.loadState().reference();
-    const Jt::SharedPtr<JtStorageLocation> place = unit.loadState().file()->place();
+/// The file that the node stands for, once it is back after the host has changed the node
+const char* joinOwn(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file) {
     VorUnitHierarchy& node = unit.unitNode();
     const VorUnits units = unit.getUnitsValue();
     VorUnitHierarchy::VorPMISortMethod sorting{};
@@ -292,40 +377,56 @@ bool joinFileOf(_VorUnitHierarchy& unit) {
     node.getPMISortMethod(sorting, direction);
     const _VorAttribList& attributes = _VorHierarchy::cast(&node)->attributes();
     const std::unordered_set<const VorEntity*> before(attributes.begin(), attributes.end());
-    Jt::SharedPtr<JtPartition> file;
-    if (!openPartitionFromStorage(place, nullptr, file) || !isRootOf(*file, unit) ||
-        join(unit, file, SourceFile::pathOf(*place), reference))
-        return false;
+    LoadState& state = unit.makeLoadState();
+    const std::string path = state.file()->path();
+    forgetUnread(unit); // what gets another name meanwhile needn't ask for it
+    if (const char* why = join(unit, file, path, true)) {
+        noteUnread(unit, *state.reference());
+        return why;
+    }
     // Of what a node has once, the host's stands.
     if (units != VorUNKNOWN) node.setUnits(units);
     if (sorting != VorUnitHierarchy::VorPMI_SORT_UNKNOWN) node.setPMISortMethod(sorting, direction);
-    if (const std::optional<bool> isComponent = unit.loadState().isComponent)
-        node.setIsComponent(*isComponent);
-    for (const VorEntity::TypeID type : std::exchange(unit.makeLoadState().replaced, {}))
+    if (state.isComponent) node.setIsComponent(*state.isComponent);
+    for (const VorEntity::TypeID type : std::exchange(state.replaced, {}))
         for (int i = attributes.num(type); i-- > 0;)
             if (VorAttrib* const attribute = attributes.get(i, type); !before.contains(attribute))
                 node.deleteAttrib(attribute);
-    unit.makeLoadState().setChanged(false);
-    return true;
+    state.setChanged(false);
+    return nullptr;
+}
+
+} // namespace
+
+bool readFileOf(_VorUnitHierarchy& unit) {
+    const LoadState& state = unit.loadState();
+    if (!state.isChanged()) return readAll(unit);
+    Jt::SharedPtr<JtPartition> file;
+    return openPartitionFromStorage(state.file()->place(), nullptr, file) && isRootOf(*file, unit) &&
+           !joinOwn(unit, file);
 }
 
 bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* heading,
               const char* textForNoName) {
     const Borrowed held(&unit.unitNode()); // a host may fill a new node before anything holds it
     Jt::SharedPtr<JtPartition> file;
-    if (!openFile(filename, heading, textForNoName, file)) return false;
     const char* why = "The root of the file is another kind of node.\n";
-    if (isRootOf(*file, unit)) {
+    if (filename.isEmpty()) {
+        why = textForNoName;
+    } else if (!openPartitionFile(JtString(), core(filename), nullptr, file)) {
+        why = "could not open file\n";
+    } else if (isRootOf(*file, unit)) {
         VorLateLoad::beforeChange(&unit.unitNode());
         const std::string path = SourceFile::pathOf(*file->storageLocation());
         const LoadState& state = unit.loadState();
-        const bool isKnown = !state.isUnread() && isReadFrom(unit, path),
-                   isAwaited = state.isUnread() && state.file()->path() == path;
-        const auto reference = isAwaited ? state.reference() : Jt::make<JtPartition>(file->storageLocation());
-        why = !isKnown ? join(unit, file, path, reference)
-              : hasChanged(*file, unit, path)
-                  ? "The file has changed since the node has loaded it. Load a copy that has another name.\n"
-                  : complete(unit, file, path);
+        if (state.isUnread() && state.file()->path() == path)
+            why = joinOwn(unit, file);
+        else if (state.isUnread() || !isReadFrom(unit, path))
+            why = join(unit, file, path);
+        else if (hasChanged(*file, unit, path))
+            why = "The file has changed since the node has loaded it. Load a copy that has another name.\n";
+        else
+            why = complete(unit, file, path);
     }
     if (why) post(VorInfo::VorWARN, heading, why);
     return !why && !unit.loadState().isLost();
