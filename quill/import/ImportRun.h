@@ -85,8 +85,6 @@ class ImportRun {
     VorEntityPtr<VorHierarchy> build(const Jt::SharedPtr<JtNode>& root);
     /// Gives a node that only stands for a file what that holds. False when it can't be opened.
     bool readFileOf(_VorUnitHierarchy& node);
-    /// Gives a node the kinds of content that the options name as missing, from the root of its file.
-    void readMissing(const Jt::SharedPtr<JtNode>& root, _VorUnitHierarchy& node);
     /// Gives a part the levels of detail that an import left in their file.
     void loadLevels(const Jt::SharedPtr<JtNode>& levels, _VorPart& part);
     /// Gives the parts that were built shapes of their light precise geometry, when the host wants that.
@@ -140,8 +138,6 @@ class ImportRun {
     void prepareChildren(Visit& visit);
     bool leaveForLater(const Visit& visit);
     void noteLevels(const Visit& visit);
-    bool wasVisited(int level, int numLevels) const;
-    void makeRoomForLevels(_VorPart& part, int numLevels) const;
     bool leadsBack(const Visit& visit);
     void openFile(Visit& visit);
     void noteFile(const Visit& visit, _VorHierarchy& block);

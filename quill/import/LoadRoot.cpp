@@ -93,13 +93,8 @@ bool hasOtherUnits(_VorUnitHierarchy& unit, const JtNode& root) {
     return hasLengths && unit.getUnitsValue() != VorUNKNOWN && !units.empty() && !(units == own);
 }
 
-/// The kinds of content in that file which the import of a node has left out
-unsigned leftOutOf(const std::string& path, const LoadState::LeftOut& known) {
-    if (known.kinds) return known.file->path() == path ? known.kinds : 0;
-    return known.rewritten && known.newFile == path ? known.rewritten->kinds : 0;
-}
-
-/// Whether an import has left out content of nodes below that lies in that file.
+/// Whether the import of the node, or of one below, has left content in that file. Coarser levels of detail
+/// come with the next export.
 bool lacksContentOf(const std::string& path, VorHierarchy& root) {
     for (std::vector<VorHierarchy*> open{&root}; !open.empty();) {
         VorHierarchy* const node = open.back();
@@ -107,11 +102,10 @@ bool lacksContentOf(const std::string& path, VorHierarchy& root) {
         if (const _VorAssembly* assembly = _VorAssembly::cast(node))
             for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
         const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node);
-        const unsigned kinds = unit ? leftOutOf(path, unit->loadState().leftOut()) : 0;
-        if (!kinds) continue;
-        // The next export makes the meshes of precise geometry.
-        const _VorPart* const part = _VorPart::cast(node);
-        if (!part || !part->hasPreciseGeometry() || kinds != LoadState::LEVELS) return true;
+        if (!unit) continue;
+        const LoadState::LeftOut& known = unit->loadState().leftOut();
+        if ((known.kinds & ~(known.hasFinest ? LoadState::LEVELS : 0u)) && known.file->path() == path)
+            return true;
     }
     return false;
 }
@@ -258,81 +252,7 @@ bool readAll(_VorUnitHierarchy& unit, bool isGeometryOwn = false) {
     return isOpen;
 }
 
-/// Of a file that an export has written since the import
-LoadState::LeftOut leftOutOfNew(const LoadState::LeftOut& before, const JtPartition& file) {
-    LoadState::LeftOut now = before;
-    const auto* const source = dynamic_cast<const ImportedFile*>(before.file.get());
-    // The options that have chosen some of the levels say nothing of another number.
-    const auto hasAsMany = [&](const Jt::SharedPtr<JtNode>& levels) {
-        return levels->isA(JtRangeLOD::classTypeID()) && levels->numChildren() == before.numLevels;
-    };
-    if (source && std::ranges::any_of(file.firstChild()->children(), hasAsMany))
-        now.file = Jt::make<ImportedFile>(file, source->options);
-    return now;
-}
-
 // These answer why the file can't give the node what it holds; null when the node has it.
-
-const char* readLeftOut(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition>& file) {
-    const LoadState::LeftOut &known = unit.loadState().leftOut(),
-                             leftOut = known.kinds ? known : leftOutOfNew(*known.rewritten, *file);
-    constexpr unsigned annotations = LoadState::PMI | LoadState::FEATURES,
-                       shapes =
-                           LoadState::LEVELS | LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS,
-                       precise = LoadState::PRECISE | LoadState::LIGHT_FORM;
-    _VorPart* const part = _VorPart::cast(&unit.unitNode());
-    int major = -1, minor = -1;
-    file->datastoreVersion(major, minor);
-    const auto* const source = dynamic_cast<const ImportedFile*>(leftOut.file.get());
-    if (!source || (leftOut.kinds & ~(annotations | shapes | precise)) ||
-        (source->options.brep == I::VorTESS_ONLY && (leftOut.kinds & LoadState::PRECISE)) ||
-        (hideCaeResults(major) && (leftOut.kinds & LoadState::RESULTS)))
-        return "The import has left out content that can't join the rest. Import the file again.\n";
-    if (!source->isSame(*file)) return "The file has changed since the import.\n";
-
-    const ImportOptions past = source->options;
-    ImportOptions options = ImportOptions::everything();
-    options.past = &past;
-    options.xtEdit = past.xtEdit;
-    options.missing = leftOut.kinds & (annotations | LoadState::LIGHT_FORM);
-    if ((leftOut.kinds & LoadState::PMI) && past.features == I::VorFEATURE_OFF)
-        options.missing |= LoadState::FEATURES; // nobody has looked for them
-    if (leftOut.kinds & shapes) options.missing |= LoadState::LEVELS;
-    if (part && past.brep == I::VorNO_GEOM) options.missing |= LoadState::LEVELS | precise;
-    if (!(options.missing & LoadState::PMI)) options.pmi = I::VorNONE;
-    if (!(options.missing & LoadState::FEATURES)) options.features = I::VorFEATURE_OFF;
-    if ((options.missing & precise) && part->hasPreciseGeometry())
-        return "The part has got other precise geometry since the import.\n";
-
-    TextureCache textures;
-    const bool isWhole = readLate(unit.unitNode(), [&] {
-        const XTImportScope xt(true);
-        ImportRun(options, textures).readMissing(Jt::SharedPtr<JtNode>(file->firstChild()), unit);
-        if (part) {
-            part->loadTessParamsFromProperties([](int, int) { return true; });
-            part->levelsInFile().packed.reset();
-        }
-        unit.makeLoadState().setLeftOut({});
-        if (part && part->hasPreciseGeometry() && leftOut.numLevels) // which the next export makes
-            unit.makeLoadState().leaveOut(LoadState::LEVELS,
-                                          Jt::make<ImportedFile>(*file, ImportOptions::everything()),
-                                          leftOut.numLevels, true);
-    });
-    if (!isWhole) unit.setContentLost();
-    return nullptr;
-}
-
-const char* complete(_VorUnitHierarchy& unit, const Jt::SharedPtr<JtPartition>& file,
-                     const std::string& path) {
-    if (leftOutOf(path, unit.loadState().leftOut())) {
-        if (hasOtherUnits(unit, *file->firstChild()))
-            return "The node has got other units since the import.\n";
-        if (const char* why = readLeftOut(unit, file)) return why;
-    }
-    return _VorAssembly::cast(&unit.unitNode()) && lacksContentOf(path, unit.unitNode())
-               ? "An import has left out content of the nodes below. Import the file again.\n"
-               : nullptr;
-}
 
 const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, const std::string& path,
                  bool isOwnFile = false) {
@@ -425,8 +345,10 @@ bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* he
             why = join(unit, file, path);
         else if (hasChanged(*file, unit, path))
             why = "The file has changed since the node has loaded it. Load a copy that has another name.\n";
+        else if (lacksContentOf(path, unit.unitNode()))
+            why = "An import has left out content of the file. Import it again.\n";
         else
-            why = complete(unit, file, path);
+            why = nullptr;
     }
     if (why) post(VorInfo::VorWARN, heading, why);
     return !why && !unit.loadState().isLost();

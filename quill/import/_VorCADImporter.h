@@ -46,11 +46,6 @@ struct ImportOptions {
     bool single = false;         ///< only the node that the file is named after
     bool besideGeometry = false; ///< precise one that the part has, of which no shape in the file is a mesh
     bool keepsResults = false;   ///< those of CAE stay unread with the part, whatever the manager is
-    // For what an import has left out
-    unsigned missing = 0;                ///< only these kinds of LoadState are read; all for 0
-    const ImportOptions* past = nullptr; ///< how the rest was read
-
-    bool wants(unsigned kind) const { return !missing || (missing & kind); }
 
     /// The next export makes shapes again from precise geometry.
     static ImportOptions everything() {

@@ -21,60 +21,30 @@ class Loaded : public RestartTest {
     }
 };
 
-constexpr std::pair<const char*, void (*)(VorCADImporter&)> imports[] = {
-    {"no geometry", [](VorCADImporter& i) { i.setBrepLoadOption(VorCADImporter::VorNO_GEOM); }},
-    {"precise geometry alone", [](VorCADImporter& i) { i.setBrepLoadOption(VorCADImporter::VorBREP_ONLY); }},
-    {"the first level", [](VorCADImporter& i) { i.setShapeLoadOption(VorCADImporter::VorHIGH_LOD, 0); }},
-    {"the second level", [](VorCADImporter& i) { i.setShapeLoadOption(VorCADImporter::VorLOD_BY_INDEX, 1); }},
-    {"the last level", [](VorCADImporter& i) { i.setShapeLoadOption(VorCADImporter::VorLOW_LOD, 0); }},
-    {"no PMI", [](VorCADImporter& i) { i.setPMILoadOption(VorCADImporter::VorNONE); }},
-    {"no features", [](VorCADImporter& i) { i.setFeatureLoadOption(VorCADImporter::VorFEATURE_OFF); }},
-    {"no light form", [](VorCADImporter& i) { i.setULPLoadOption(VorCADImporter::VorULP_LOAD_OFF); }},
-};
-
-VorEntityPtr<VorPart> bodyWithLevels() {
-    const auto body = models::part("body");
-    body->addPolyShape(models::square(2), 1);
-    body->addPolyShape(models::square(3), 2);
-    return body;
-}
-constexpr std::pair<const char*, VorEntityPtr<VorPart> (*)()> parts[] = {
-    {"body", bodyWithLevels}, {"block", whole::block}, {"pipes", whole::pipes},
-    {"light", whole::light},  {"plate", whole::plate},
-};
-
-TEST_F(Loaded, PartsGetWhatAnImportHasLeftOut) {
-    for (const auto& [name, make] : parts) ASSERT_TRUE(write(make()));
-    for (const auto& [name, make] : parts) {
-        const std::string whole = describeFile(name);
-        for (const auto& [what, choose] : imports) {
-            SCOPED_TRACE(std::string(name) + ", " + what);
-            restart();
-            choose(*importer);
-            const auto part = read("out/" + std::string(name) + ".jt");
-            EXPECT_TRUE(static_cast<VorPart&>(*part).loadPart(path(name).c_str()));
-            EXPECT_EQ(whole::describe(*part), whole);
-        }
+// What an import has left out comes with another import.
+TEST_F(Loaded, PartsReadTheirFileOnce) {
+    constexpr struct {
+        const char* what;
+        void (*choose)(I& importer);
+        bool hasAll;
+    } imports[] = {
+        {"the first level", [](I& i) { i.setShapeLoadOption(I::VorHIGH_LOD, 0); }, true},
+        {"precise geometry alone", [](I& i) { i.setBrepLoadOption(I::VorBREP_ONLY); }, false},
+        {"the last level", [](I& i) { i.setShapeLoadOption(I::VorLOW_LOD, 0); }, false},
+        {"meshes alone", [](I& i) { i.setBrepLoadOption(I::VorTESS_ONLY); }, false},
+        {"no geometry", [](I& i) { i.setBrepLoadOption(I::VorNO_GEOM); }, false},
+        {"no PMI", [](I& i) { i.setPMILoadOption(I::VorNONE); }, false},
+    };
+    ASSERT_TRUE(write(whole::block()));
+    for (const auto& [what, choose, hasAll] : imports) {
+        SCOPED_TRACE(what);
+        restart();
+        choose(*importer);
+        const auto block = read("out/block.jt");
+        const std::string before = whole::describe(*block);
+        EXPECT_EQ(static_cast<VorPart&>(*block).loadPart(path("block").c_str()), hasAll) << messages;
+        EXPECT_EQ(whole::describe(*block), before);
     }
-}
-
-// An export makes the levels of detail that an import has left out, or takes them along. The part goes
-// without until it loads them.
-TEST_F(Loaded, PartsGetWhatASaveHasWrittenAnew) {
-    for (const auto& [name, make] : parts)
-        for (const auto& [what, choose] : imports) {
-            SCOPED_TRACE(std::string(name) + ", " + what);
-            restart();
-            ASSERT_TRUE(write(make()));
-            restart();
-            choose(*importer);
-            const auto part = read("out/" + std::string(name) + ".jt");
-            for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(part));
-            for (int load = 0; load < 2; ++load)
-                EXPECT_TRUE(static_cast<VorPart&>(*part).loadPart(path(name).c_str())) << messages;
-            const std::string now = whole::describe(*part);
-            EXPECT_EQ(now, describeFile(name));
-        }
 }
 
 // Also one that stands in another node, while the part has no PMI of its own
@@ -122,14 +92,6 @@ TEST_F(Loaded, PartsKeepTheirVisuals) {
     for (VorPart* part : {own.get(), bare.get()}) ASSERT_TRUE(part->loadPart(path("plate").c_str()));
     EXPECT_EQ(content::describeCae(*own), "legend own\n");
     EXPECT_EQ(content::describeCae(*bare), "legend of the file\n");
-}
-
-TEST_F(Loaded, PartsSayWhatTheyCannotGet) {
-    ASSERT_TRUE(write(whole::block()));
-    restart();
-    importer->setBrepLoadOption(I::VorTESS_ONLY);
-    const auto meshes = read("out/block.jt");
-    EXPECT_FALSE(static_cast<VorPart&>(*meshes).loadPart(path("block").c_str()));
 }
 
 VorPMINote& addNote(VorUnitHierarchy& node, const char* name) {

@@ -86,19 +86,6 @@ constexpr struct {
     {LoadState::PROPERTIES, "properties"},
 };
 
-/// What the new file of a node has, though the import left it out
-LoadState::LeftOut rewritten(const LoadState::LeftOut& before, unsigned lost, const std::string& newFile) {
-    constexpr unsigned levels =
-        LoadState::LEVELS | LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS;
-    LoadState::LeftOut now;
-    if (!(before.kinds & levels & ~lost)) return now;
-    auto known = std::make_shared<LoadState::LeftOut>(before);
-    known->kinds = before.kinds & levels & ~lost;
-    now.rewritten = std::move(known);
-    now.newFile = newFile;
-    return now;
-}
-
 bool mayLose(const Node& node) {
     if (node.leftOut.kinds || !node.part) return node.leftOut.kinds;
     const _VorPart::LevelsInFile& file = node.part->levelsInFile();
@@ -119,15 +106,14 @@ void OldFiles::findLess() {
         unsigned lost = 0;
         for (const auto& [kind, name, isLost] : kindsOfContent)
             if (isLost ? isLost(node) : node.lacks(kind)) lost |= kind;
-        _less.push_back(
-            {i, lost, rewritten(node.leftOut, lost, _run.pathOf(*_run.locationOf(_files[_tree[i].file])))});
+        _less.push_back({i, lost});
     }
 }
 
 void OldFiles::tellOfLess() const {
     unsigned all = 0;
     std::vector<int> losing;
-    for (const auto& [i, lost, now] : _less) {
+    for (const auto& [i, lost] : _less) {
         if (lost) losing.push_back(i);
         all |= lost;
     }
@@ -142,9 +128,9 @@ void OldFiles::tellOfLess() const {
             kinds + ".";
         for (int i : losing) _run.warn(VorFault::VorLATE_LOAD_FAULT, i, core(_run.node(i).name()), why);
     }
-    for (const auto& [i, lost, now] : _less) {
+    for (const auto& [i, lost] : _less) {
         _VorUnitHierarchy& unit = *_tree[i].block->units();
-        if (unit.loadState().leftOut().kinds) unit.makeLoadState().setLeftOut(now);
+        if (unit.loadState().leftOut().kinds) unit.makeLoadState().setLeftOut({});
         if (_VorPart* const part = _VorPart::cast(&unit.unitNode()))
             part->levelsInFile().meshed = part->levelsInFile().written;
     }

@@ -38,7 +38,6 @@ class OldFiles {
     struct Less { ///< of a node whose old file has more than the new one, or may have had
         int node;
         unsigned kinds; ///< that are lost
-        LoadState::LeftOut now;
     };
     void tellOfLess() const;
     void warnOfMeshesAlone() const;

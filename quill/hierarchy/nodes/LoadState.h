@@ -25,7 +25,7 @@ class _VorUnitHierarchy;
 //
 //   VorLateLoad::load  any call that needs shapes, XT bodies, PMI or features which wait in the file
 //   readFileOf         a change, a reference or an export that needs a node whose own file was not read
-//   loadRoot           loadPart and loadAssembly: any file, or what the import left out of the node's own
+//   loadRoot           loadPart and loadAssembly: any file that the node wasn't read from
 //   LevelsOfFile       an export: levels of detail that the import left out, and that it can't make anew
 
 namespace quill {
@@ -153,9 +153,6 @@ class LoadState {
         bool hasFinest = false; ///< the model has the finest one, or its equal
         int annotated = -1;     ///< where PMI and features lie together, and nobody has looked which of both
         Jt::SharedPtr<SourceFile> file;
-        /// Once an export has replaced the file: what it has written there again, though the node lacks it
-        std::shared_ptr<const LeftOut> rewritten;
-        std::string newFile; ///< of that, as SourceFile::pathOf answers it
     };
     const LeftOut& leftOut() const { return _leftOut; }
     void leaveOut(unsigned kinds, const Jt::SharedPtr<SourceFile>& file, int numLevels = 0,

@@ -14,14 +14,6 @@ bool quill::holdsCaeResults(const JtNode& level) {
     return level.numProps() && level.propValue(key);
 }
 
-/// Whether an export has found them in the file since the import that left them out.
-static bool areKept(const JtNode& level, const _VorPart& part) {
-    return std::ranges::any_of(part.pendingProperties(), [&](const auto& kept) {
-        const auto value = level.propValue(kept.first);
-        return value && *value == *kept.second;
-    });
-}
-
 /// Whether any number of a node or an element lies on the shapes that were read.
 static bool hasNumbers(_VorPart& part) {
     return !part.polyShapes().empty() &&
@@ -45,7 +37,6 @@ void ImportRun::importCaeGroup(const Visit& visit) {
     } else if (!manager || _options.keepsResults) {
         _VorCaeManager::keepUnread(*visit.node, *part);
     } else {
-        if (_options.past && areKept(*visit.node, *part)) part->forgetPendingProperties();
         manager->readJSON(*visit.node, *part, _faults);
     }
 }

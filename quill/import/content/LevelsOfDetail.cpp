@@ -64,23 +64,6 @@ bool ImportRun::leaveForLater(const Visit& visit) {
     return true;
 }
 
-// Whether an earlier import has read that level, with or without its meshes.
-bool ImportRun::wasVisited(int level, int numLevels) const {
-    return _options.past && _options.past->brep != I::VorNO_GEOM &&
-           chooseLevel(*_options.past, level, numLevels).read;
-}
-
-// One that was read alone is the first of its part, whichever it is in the file.
-void ImportRun::makeRoomForLevels(_VorPart& part, int numLevels) const {
-    for (int level = numLevels; level-- > 1;) {
-        const int now = chooseLevel(*_options.past, level, numLevels).lod;
-        if (!wasVisited(level, numLevels) || now == level) continue;
-        for (_VorPart::Levels* const levels : {&part.polyShapes(), &part.primShapes()})
-            levels->insert(levels->begin() + std::min(now, int(levels->size())), std::size_t(level - now),
-                           {});
-    }
-}
-
 /// What of a level no export can make: kinds of LoadState
 static unsigned othersIn(const JtNode& level) {
     unsigned kinds = 0;

@@ -90,7 +90,7 @@ void ImportRun::takePMI(const Visit& visit) {
     _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(visit.current);
     if (!(wishes & (wantsPMI | wantsFeatures))) {
         leaveOut(visit.current, LoadState::PMI | LoadState::FEATURES, core);
-        if (unit && !_options.missing) unit->makeLoadState().leaveAnnotations(numberInFile(core));
+        if (unit) unit->makeLoadState().leaveAnnotations(numberInFile(core));
         return;
     }
     if (!unit) {

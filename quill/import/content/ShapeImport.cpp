@@ -95,10 +95,9 @@ void ImportRun::takePreciseGeometry(Visit& visit) {
     auto* const node = visit.as<KivPartNode>();
     _VorPart* const owner = _VorPart::cast(_VorPart::cast(visit.made) ? visit.made : visit.parent);
     if (!node || !owner) return;
-    const bool isLightWanted = _options.wants(LoadState::LIGHT_FORM);
-    if (isLightWanted) _constructFromLegacyULP(*node, *owner);
-    if (_options.wants(LoadState::PRECISE)) takeExactGeometry(visit, *node, *owner);
-    if (_options.brep == I::VorNO_GEOM || !isLightWanted) return;
+    _constructFromLegacyULP(*node, *owner);
+    takeExactGeometry(visit, *node, *owner);
+    if (_options.brep == I::VorNO_GEOM) return;
     for (const Jt::SharedPtr<JtNode>& child : node->children())
         if (auto* const ulp = Jt::as<Jt::UlpShape>(child.get())) _constructULP(*ulp, *owner);
 }
@@ -162,8 +161,6 @@ bool ImportRun::convertContent(Visit& visit) {
         part->appendPolyShape(made, lod);
         if (!isPart) visit.shape = made;
         visit.keepsAttributes = false;
-    } else if (wasVisited(visit.levelInFile, part->levelsInFile().count)) {
-        // Only its meshes were left out.
     } else if (visit.isA<JtAggPrimSet>()) {
         if (_importer._buildPrims(shape, part, lod, _faults) != 1)
             complain(VorFault::VorCREATE_PRIM_FAULT, _faults, "VorImporter::_construct()\n",
@@ -173,7 +170,7 @@ bool ImportRun::convertContent(Visit& visit) {
     } else if (auto* ulp = visit.as<Jt::UlpShape>()) {
         if (!visit.above || !visit.above->isA<KivPartNode>()) _constructULP(*ulp, *part);
     } else if (auto* harnesses = visit.as<JtWireSet>()) {
-        if (_options.wants(LoadState::PRECISE)) takeHarnesses(*harnesses, *part);
+        takeHarnesses(*harnesses, *part);
     } else {
         part->lodGroup(visit.node.clone().get(), lod); // the interface has no class for it
     }

@@ -170,7 +170,7 @@ int ImportRun::numberInFile(const JtNode& node) {
 
 void ImportRun::leaveOut(VorHierarchy* node, unsigned kinds, const JtNode& core, int numLevels,
                          bool hasFinest) {
-    _VorUnitHierarchy* const unit = _options.missing ? nullptr : _VorUnitHierarchy::cast(node);
+    _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node);
     if (const JtPartition* file = core.partition(); file && unit)
         unit->makeLoadState().leaveOut(kinds, sourceOf(*file).file, numLevels, hasFinest);
 }

@@ -138,20 +138,6 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     return true;
 }
 
-void ImportRun::readMissing(const Jt::SharedPtr<JtNode>& root, _VorUnitHierarchy& node) {
-    Visit& visit = _path.emplace_back();
-    visit.setNode(root);
-    visit.parent = visit.current = &node.unitNode();
-    node.unitNode().getJtFileVersion(visit.major, visit.minor);
-    if (_options.missing & (LoadState::PMI | LoadState::FEATURES)) takePMI(visit);
-    if (_options.missing & ~(LoadState::PMI | LoadState::FEATURES)) {
-        takePreciseGeometry(visit);
-        prepareChildren(visit);
-    }
-    walk();
-    finish();
-}
-
 void ImportRun::loadLevels(const Jt::SharedPtr<JtNode>& levels, _VorPart& part) {
     Visit& visit = _path.emplace_back();
     visit.setNode(levels);
@@ -245,7 +231,6 @@ static std::pair<int, std::size_t> countLooks(const VorHierarchy* node) {
 // What the node itself holds, beside the nodes below it.
 void ImportRun::takeContent(Visit& visit) {
     VorHierarchy* node = visit.current;
-    if (_options.missing && !visit.shape) return; // the node has what every import takes
     // A node that stands here once more has been read already. Only its place is its own.
     const bool again = _VorInstance::cast(visit.made) && !visit.isA<JtInstance>();
     const auto looks = countLooks(node);
@@ -324,11 +309,6 @@ void ImportRun::prepareChildren(Visit& visit) {
         }
         if (leaveForLater(visit)) return;
     }
-    if (visit.isA<JtRangeLOD>()) {
-        if (!_options.wants(LoadState::LEVELS)) return;
-        if (_VorPart* part = _options.past ? _VorPart::cast(visit.current) : nullptr)
-            makeRoomForLevels(*part, children);
-    }
     visit.end = children;
     if (visit.isA<JtRangeLOD>()) noteLevels(visit);
     if (children) _onPath.insert(visit.node.get());
@@ -342,9 +322,7 @@ Jt::SharedPtr<JtNode> ImportRun::nextChild(Visit& visit) {
         if (!visit.isA<JtRangeLOD>()) return inPlainLayout(visit, std::move(child));
         const int level = visit.next - 1;
         const LevelChoice choice = chooseLevel(_options, level, visit.end);
-        if (!choice.read ||
-            (wasVisited(level, visit.end) && _options.past->brep != VorCADImporter::VorBREP_ONLY))
-            continue;
+        if (!choice.read) continue;
         if (choice.isSubstitute) warnAboutLevel(visit);
         if (choice.isLast) visit.next = visit.end;
         visit.lod = choice.lod;
