@@ -249,8 +249,7 @@ class ImportRun {
     };
     Source& sourceOf(const JtPartition& file);
     int numberInFile(const JtNode& node); ///< by which late loading finds it; -1 when a host has put it there
-    void leaveOut(VorHierarchy* node, unsigned kinds, const JtNode& core, int numLevels = 0,
-                  bool hasFinest = false);
+    void leaveOut(VorHierarchy* node, unsigned kinds, const JtNode& core, bool hasFinest = false);
     std::unordered_map<const JtPartition*, Source> _sources; // those that are open
     std::vector<std::pair<VorEntityPtr<VorMaterial>, VorEntityPtr<VorHierarchy>>> _overrides;
 

@@ -131,7 +131,7 @@ void noteLeftOut(const std::vector<std::pair<VorEntityPtr<VorHierarchy>, unsigne
             file = place ? Jt::make<SourceFile>(
                                Jt::SharedPtr<JtStorageLocation>(const_cast<JtStorageLocation*>(place)))
                          : Jt::make<SourceFile>(root);
-        state.leaveOut(kinds | LoadState::FILTERED, state.leftOut().file ? state.leftOut().file : file);
+        state.leaveOut(kinds, state.leftOut().file ? state.leftOut().file : file);
     }
 }
 

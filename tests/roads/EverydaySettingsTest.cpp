@@ -70,7 +70,7 @@ class EverydaySettings : public RoadTest {
 };
 
 TEST_F(EverydaySettings, keepAnAssemblyOfOnePartInItsFile) {
-    F::createConfig()->apply(exporter);
+    VorEntityPtr<VorConfig>(F::createConfig())->apply(exporter);
     const auto edit = [&](const char* file, int edition, const Codes& expected = {}) {
         const auto back = read(std::string("out/") + file);
         ASSERT_TRUE(back && back->isOfType(VorEntity::VorPART));

@@ -138,10 +138,8 @@ void LoadState::finish(Content content) {
     if (!_waiting) leaveFile();
 }
 
-void LoadState::leaveOut(unsigned kinds, const Jt::SharedPtr<SourceFile>& file, int numLevels,
-                         bool hasFinest) {
+void LoadState::leaveOut(unsigned kinds, const Jt::SharedPtr<SourceFile>& file, bool hasFinest) {
     _leftOut.kinds |= kinds;
-    _leftOut.numLevels = std::max(_leftOut.numLevels, numLevels);
     _leftOut.hasFinest |= hasFinest;
     _leftOut.file = file;
 }

@@ -144,19 +144,16 @@ class LoadState {
         NODES = 64,
         SHAPES = 128, ///< of the host's own, beside precise geometry
         PROPERTIES = 256,
-        RESULTS = 512,   ///< of CAE
-        FILTERED = 1024, ///< some of those kinds, of which the model has the rest
+        RESULTS = 512, ///< of CAE
     };
     struct LeftOut {
         unsigned kinds = 0;
-        int numLevels = 0;      ///< of detail, in the file
         bool hasFinest = false; ///< the model has the finest one, or its equal
         int annotated = -1;     ///< where PMI and features lie together, and nobody has looked which of both
         Jt::SharedPtr<SourceFile> file;
     };
     const LeftOut& leftOut() const { return _leftOut; }
-    void leaveOut(unsigned kinds, const Jt::SharedPtr<SourceFile>& file, int numLevels = 0,
-                  bool hasFinest = false);
+    void leaveOut(unsigned kinds, const Jt::SharedPtr<SourceFile>& file, bool hasFinest = false);
     void setLeftOut(const LeftOut& known) { _leftOut = known; }
     void leaveAnnotations(int number) { _leftOut.annotated = number; } ///< among the content of the file
 

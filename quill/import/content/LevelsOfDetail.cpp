@@ -114,7 +114,7 @@ void ImportRun::noteLevels(const Visit& visit) {
                                                 : (areShapesRead ? 0u : LoadState::SHAPES) |
                                                       (areMeshesWanted ? 0u : LoadState::RESULTS));
     }
-    leaveOut(visit.current, LoadState::LEVELS, *visit.node, visit.end, isFinestRead);
+    leaveOut(visit.current, LoadState::LEVELS, *visit.node, isFinestRead);
     if (_options.brep == I::VorNO_GEOM) {
         if (holdsCaeResults(level(0))) leaveOut(visit.current, LoadState::RESULTS, *visit.node);
         return;

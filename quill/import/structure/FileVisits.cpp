@@ -168,11 +168,10 @@ int ImportRun::numberInFile(const JtNode& node) {
     return content->numberOf(node);
 }
 
-void ImportRun::leaveOut(VorHierarchy* node, unsigned kinds, const JtNode& core, int numLevels,
-                         bool hasFinest) {
+void ImportRun::leaveOut(VorHierarchy* node, unsigned kinds, const JtNode& core, bool hasFinest) {
     _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node);
     if (const JtPartition* file = core.partition(); file && unit)
-        unit->makeLoadState().leaveOut(kinds, sourceOf(*file).file, numLevels, hasFinest);
+        unit->makeLoadState().leaveOut(kinds, sourceOf(*file).file, hasFinest);
 }
 
 void ImportRun::close(JtPartition& file) {
