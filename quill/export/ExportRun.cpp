@@ -274,11 +274,12 @@ void ExportRun::findOldFiles(const FileList& files) {
     for (int number : files) {
         File& each = file(number);
         each.isComing = true;
-        each.place = locationOf(each);
+        each.location = locationOf(each);
         if (_toBuffer) continue;
-        each.mustBeNew = _owners->mustBeNew(placeOf(number));
+        each.mustBeNew = _owners->mustBeNew(pathOf(each));
         std::error_code none; // what can't be looked at is told by the write
-        each.replaces = !each.mustBeNew && std::filesystem::is_regular_file(each.place->name().utf8(), none);
+        each.replaces =
+            !each.mustBeNew && std::filesystem::is_regular_file(each.location->name().utf8(), none);
     }
 }
 
@@ -304,7 +305,7 @@ void ExportRun::readOldInfos(const std::unordered_set<int>& due) {
     for (int number : due)
         if (file(number).replaces) replaced.push_back(&file(number));
     Jt::parallel(replaced.size(), replaced.size(),
-                 [&](std::size_t i) { replaced[i]->old = infoSegmentOf(replaced[i]->place); });
+                 [&](std::size_t i) { replaced[i]->old = infoSegmentOf(replaced[i]->location); });
 }
 
 // After a save as a copy, the nodes still count as those of the original.
@@ -320,13 +321,13 @@ void ExportRun::noteFiles() const {
         if (!units || isUnread(i) || !(file.isCurrent || due.contains(_tree[i].file))) continue;
         KnownFiles& files = units->makeFiles();
         files.save = save;
-        files.saved = file.place;
+        files.saved = file.location;
         files.beginsSaved = file.head == i && !_reducedFrom;
     }
     KnownFiles& root = _tree[0].block->units()->makeFiles();
     if (_reducedFrom && !_due.empty()) { // the part only stands in the assembly's place
         root.save = save;
-        root.saved = _files[std::size_t(_due.front())].place;
+        root.saved = _files[std::size_t(_due.front())].location;
         root.beginsSaved = true;
     }
     if (_options.is(X::VorASSEMBLY_AND_PARTS)) root.asOf = _VorHierarchy::numChanges;

@@ -64,15 +64,15 @@ class ExportRun {
     struct File {
         int head; ///< the node that it begins with
         JtString name, directory;
-        Jt::SharedPtr<JtStorageLocation> place; ///< once its name doesn't change any more
-        Jt::SharedPtr<JtPartition> partition;   ///< by which other files refer to it; made when it is needed
-        bool isComing = false;                  ///< this export writes it
-        bool replaces = false;                  ///< an older one
-        Jt::CInfoSegment old;                   ///< what that says of itself
-        bool mustBeNew = false;                 ///< what somebody else puts there meanwhile stays
-        bool isOld = false;                     ///< new ones name it as it is
-        bool isCurrent = false;                 ///< an update has nothing to write there
-        bool leadsBeside = false;               ///< its content refers to nodes around it
+        Jt::SharedPtr<JtStorageLocation> location; ///< once its name doesn't change any more
+        Jt::SharedPtr<JtPartition> partition; ///< by which other files refer to it; made when it is needed
+        bool isComing = false;                ///< this export writes it
+        bool replaces = false;                ///< an older one
+        Jt::CInfoSegment old;                 ///< what that says of itself
+        bool mustBeNew = false;               ///< what somebody else puts there meanwhile stays
+        bool isOld = false;                   ///< new ones name it as it is
+        bool isCurrent = false;               ///< an update has nothing to write there
+        bool leadsBeside = false;             ///< its content refers to nodes around it
     };
     using FileList = std::vector<int>;
 
@@ -103,8 +103,7 @@ class ExportRun {
     void reduce(FileList& files);
     bool isRootEmpty() const;
     std::unordered_set<int> filesDue(const FileList& files);
-    bool isUnread(int node) const;       ///< it only stands for a file, which stays as it is
-    std::string placeOf(int file) const; ///< as FileOwners has it
+    bool isUnread(int node) const; ///< it only stands for a file, which stays as it is
     bool isNamedByHost(const File& file) const;
 
     // References.cpp
@@ -122,7 +121,8 @@ class ExportRun {
 
     File& file(int number) { return _files[std::size_t(number)]; }
     Jt::SharedPtr<JtStorageLocation> locationOf(const File& file) const;
-    std::string pathOf(const JtStorageLocation& place) const; ///< as SourceFile has it
+    std::string pathOf(const JtStorageLocation& location) const; ///< as FileOwners has it
+    std::string pathOf(const File& file) const { return pathOf(*locationOf(file)); }
     Jt::SharedPtr<JtPartition> newPartition(const File& file) const;
     void useStoredBounds(File& file, bool importedToo);
     VorEntityPtr<_VorEntityList> nodesOf(const std::vector<int>& numbers) const;

@@ -93,6 +93,7 @@ TEST_F(FilesTest, EmptyPlacesOfTheHostAreLeftOut) {
     const auto car = models::assembly("car", {hollow, nothing, models::part("body")});
     for (VorHierarchy* node : {car->child(0), car->child(1), car->child(2), static_cast<VorHierarchy*>(car)})
         node->setJtFilename(node->name() + ".jt");
+    hollow->setJtFilename("body.jt");
     exporter->setExportOption(X::VorCUSTOM);
     EXPECT_TRUE(write(car));
     EXPECT_EQ(codes, Codes(2, VorFault::VorEXPORT_DEGENERATE_FAULT));
@@ -498,6 +499,20 @@ TEST_F(FilesTest, NodesOfOneNameGetFilesOfTheirOwn) {
     EXPECT_EQ(fileNames("."),
               (Names{"out/car.jt", "out/car/_/plate.jt", "out/car/_/plate_1.jt", "out/car/_/plate_2.jt"}));
     EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
+}
+
+TEST_F(FilesTest, NamesakesGetTheirIdThenTheirVersionThenANumber) {
+    const auto car = models::assembly("car", {});
+    const struct {
+        const char* name;
+        int version, id;
+    } parts[] = {{"bolt", 1, 1},   {"bolt_8", 1, 2}, {"bolt_8_2", 1, 3},
+                 {"bolt_9", 1, 4}, {"bolt", 2, 8},   {"bolt", 2, 9}};
+    for (const auto& [name, version, id] : parts)
+        car->addChild(VorEntityPtr<VorPart>(VorEntityFactory::createPart(name, version, id)));
+    ASSERT_TRUE(write(car));
+    EXPECT_EQ(fileNames("out/car"),
+              (Names{"bolt.jt", "bolt_1.jt", "bolt_8.jt", "bolt_8_2.jt", "bolt_9.jt", "bolt_9_2.jt"}));
 }
 
 TEST_F(FilesTest, WhatOnlyInstancesStillPlaceIsWritten) {

@@ -3,7 +3,6 @@
 #include <quill/core/text/Cleansing.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/OutputNames.h>
-#include <quill/export/files/FileNaming.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 
 namespace {
@@ -19,15 +18,6 @@ TEST_F(NamesTest, MacrosComeAfterTheCharactersAndNeverSearchTheirOwnWork) {
     name = "a b";
     paths.cleanse(name, false);
     EXPECT_EQ(name, JtString("c-c"));
-}
-
-TEST_F(NamesTest, UsedNamesGetTheIdAndThenTheVersion) {
-    const VorEntityPtr<VorPart> first = VorEntityFactory::createPart("bolt", 2, 9);
-    quill::FileNames names;
-    for (const char* expected : {"bolt", "bolt_9", "bolt_9_2", "bolt_1", "bolt_2"})
-        EXPECT_EQ(names.takeFree("car", "bolt", *first), JtString(expected));
-    EXPECT_EQ(names.takeFree("van", "bolt", *first), JtString("bolt")) << "it lies elsewhere";
-    EXPECT_FALSE(names.take("", "car\\.\\bolt")) << "which is the same place";
 }
 
 TEST_F(NamesTest, NamesOfNodesStayInTheDirectory) {

@@ -175,11 +175,11 @@ void ExportRun::reduce(FileList& files) {
     if (showsThrough(*assembly, *part) || wouldLoseTransform(*assembly, *part)) return;
     const VorUnits outer = assembly->getUnitsValue(), inner = part->getUnitsValue();
     if (outer != inner && outer != VorUNKNOWN && inner != VorUNKNOWN) return;
-    const auto place = locationOf(file(files[0]));
+    const std::string target = locationOf(file(files[0]))->name().utf8();
     const auto* old = Jt::as<JtFSStorageLocation>(assembly->source().get());
     std::error_code none;
-    if (old && std::filesystem::equivalent(SourceFile::pathOf(*old), place->name().utf8(), none)) return;
-    if (isPlacedFrom(*assembly, place->name().utf8())) return;
+    if (old && std::filesystem::equivalent(SourceFile::pathOf(*old), target, none)) return;
+    if (isPlacedFrom(*assembly, target)) return;
     only.name = file(files[0]).name;
     _root = only.head;
     _reducedFrom = assembly;
@@ -240,27 +240,21 @@ bool ExportRun::isUnread(int node) const {
     return unit && unit->loadState().isUnread();
 }
 
-std::string ExportRun::placeOf(int file) const {
-    return _owners->placeOf(locationOf(_files[std::size_t(file)])->name().utf8());
-}
-
 bool ExportRun::isNamedByHost(const File& file) const {
     return _options.is(X::VorCUSTOM) && !_tree[file.head].block->isFilenameImported();
 }
 
 Jt::SharedPtr<JtStorageLocation> ExportRun::locationOf(const File& file) const {
-    if (file.place) return file.place;
+    if (file.location) return file.location;
     JtString name = file.name;
     name.replace('\\', '/');
     const auto path = std::filesystem::path(_directory.utf8()) / file.directory.utf8() / name.utf8();
     return Jt::make<JtFSStorageLocation>(JtString(path.lexically_normal().native()));
 }
 
-std::string ExportRun::pathOf(const JtStorageLocation& place) const {
-    const auto* file = Jt::as<JtFSStorageLocation>(&place);
-    std::error_code error; // the current directory isn't always the same while an export runs
-    const auto path = std::filesystem::absolute(file ? file->path() : std::string(), error);
-    return error || path.empty() ? std::string() : _owners->targetOf(path.native());
+std::string ExportRun::pathOf(const JtStorageLocation& location) const {
+    const auto* const file = Jt::as<JtFSStorageLocation>(&location);
+    return file ? _owners->pathOf(file->path()) : std::string();
 }
 
 Jt::SharedPtr<JtPartition> ExportRun::newPartition(const File& file) const {

@@ -172,9 +172,8 @@ bool FileExport::save() {
     shareXT();
     hideRecordIdentifiers();
     setJtPartitionVersion(_run._options, &partition, true);
-    const auto place = _run.locationOf(_file);
     const int file = int(&_file - _run._files.data());
-    if (_run._owners->firstNodeIn(_run.placeOf(file)) == _file.head) keepInfoSegment(partition, _file.old);
+    if (_run._owners->firstNodeIn(_run.pathOf(_file)) == _file.head) keepInfoSegment(partition, _file.old);
     writeInfoSegment(partition, _run._exporter._infoTexts);
     if (!_run._toBuffer) partition.infoSegment().insert(savedForKey, _run._owners->mark());
 

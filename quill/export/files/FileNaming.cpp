@@ -14,7 +14,7 @@
 #include <algorithm>
 #include <array>
 #include <filesystem>
-#include <unordered_set>
+#include <unordered_map>
 
 namespace quill {
 namespace {
@@ -61,11 +61,10 @@ class Naming {
     Naming(ExportTree& tree, FileOwners& owners, const _VorCADExporter& exporter, const LeaveOut& isLeftOut,
            VorEntityList* faults)
         : _tree(tree), _owners(owners), _exporter(exporter), _isLeftOut(isLeftOut), _faults(faults),
-          _assemblies(tree.all(VorEntity::VorASSEMBLY)), _parts(tree.all(VorEntity::VorPART)),
-          _names(exporter.paths().exportPath) {
+          _assemblies(tree.all(VorEntity::VorASSEMBLY)), _parts(tree.all(VorEntity::VorPART)) {
         if (!LoadState::anyUnread()) return;
         for (auto* nodes : {&_assemblies, &_parts})
-            std::erase_if(*nodes, [&](int node) { return staysInFile(node, _names.exportPath()); });
+            std::erase_if(*nodes, [this](int node) { return staysInFile(node); });
     }
 
     void allInOne() {
@@ -112,7 +111,7 @@ class Naming {
         const _VorHierarchy& block = *_tree[node].block;
         if (isCustom()) {
             const JtString own = block.customFilename(node == 0);
-            return node != 0 || (!own.empty() && _owners.isSame(own, file));
+            return node != 0 || (!own.empty() && pathOf(own) == pathOf(file));
         }
         const std::string path = file.utf8(), text = path.substr(path.find_last_of('/') + 1);
         if (!text.ends_with(".jt") || (node == 0 && text.size() != path.size())) return false;
@@ -126,14 +125,18 @@ class Naming {
   private:
     bool isCustom() const { return _exporter.options().is(VorCADExporter::VorCUSTOM); }
 
+    std::string pathOf(const JtString& name, const JtString& directory = {}) const {
+        const fs::path from = fs::path(_owners.directory()) / directory.utf8();
+        return _owners.pathOf((from / withSlashes(name).utf8()).lexically_normal());
+    }
+
     /// A node whose file was not read goes on naming that, and nothing else gets the name.
-    bool staysInFile(int node, const fs::path& directory) {
+    bool staysInFile(int node) {
         const LoadState& state = _tree[node].block->units()->loadState();
         if (!state.isUnread()) return false;
-        const JtString path = pathOfUnread(state, JtString(directory.native()));
+        const JtString path = pathOfUnread(state, JtString(_owners.directory()));
         _tree[node].name = _tree.addFileName(path);
-        const JtString own(fs::path(path.utf8()).lexically_proximate(directory).native());
-        _names.take({}, withoutEnding(own));
+        _owners.take(pathOf(path), node);
         return true;
     }
 
@@ -162,8 +165,7 @@ class Naming {
     /// Whether a name leads to the file of a node, or is the same text.
     bool isFileOf(int node, const JtString& name, const JtString& directory) const {
         const ExportTree::FileName& file = _tree.fileName(_tree[node].name);
-        return name == file.name ||
-               _names.placeOf(directory, name) == _names.placeOf(file.directory, file.name);
+        return name == file.name || pathOf(name, directory) == pathOf(file.name, file.directory);
     }
 
     /// A file lies below the directories of those above it. What the host calls one is taken from here on.
@@ -179,7 +181,7 @@ class Naming {
             const int assembly = assemblyOf(node);
             if (!own.empty() && !block.isFilenameImported() &&
                 (assembly < 0 || own != _tree[assembly].block->customFilename(assembly == 0)))
-                _names.take(directory, withoutEnding(own));
+                _owners.take(pathOf(own, directory), node);
             const fs::path way = fs::path(withSlashes(own).utf8()).parent_path();
             if (!way.empty()) below[std::size_t(node)] = JtString((directory.utf8() / way).native());
         }
@@ -213,21 +215,42 @@ class Naming {
     void giveOwn(int node, const JtString& name, const JtString& directory = {}, const JtString& end = ".jt",
                  const char* whyNot = nullptr) {
         if (_tree[node].name >= 0) return;
-        if (const JtString own = _owners.fileOf(node);
+        if (const JtString own = _owners.nameBefore(node);
             _owners.save() == FileOwners::inPlace && !own.empty() &&
             (node == 0 || fits(node, own, _tree[node].block->itemName())) &&
-            _names.take({}, withoutEnding(own)) && _owners.take(own)) {
+            _owners.take(pathOf(own), node) == node) {
             _tree[node].name = _tree.addFileName(own);
             return;
         }
-        const auto mayTake = [&](const JtString& free) {
-            const JtString place = _names.placeOf(directory, free + end);
-            return _owners.isFree(node, place) && _owners.take(place);
-        };
-        const JtString file = _names.takeFree(directory, name, _tree[node].block->node(), mayTake) + end;
+        const JtString file = takeFree(node, name, directory, end);
         _tree[node].name = _tree.addFileName(file, directory);
         if (node == 0 && !(file == name + end)) whyNot = "is there already, and isn't one of this model";
         if (whyNot) reportOther(node, name + end, whyNot, file);
+    }
+
+    /// The name, with the node's id behind it when another file has it, then with its version, then with a
+    /// number.
+    JtString takeFree(int number, const JtString& name, const JtString& directory, const JtString& end) {
+        _VorHierarchy& node = *_tree[number].block;
+        JtString file;
+        const auto isFree = [&](const JtString& candidate) {
+            file = candidate + end;
+            return _owners.takeFree(pathOf(file, directory), number);
+        };
+        const auto behind = [](const JtString& text, int count) {
+            return text + JtString("_" + std::to_string(count));
+        };
+        if (isFree(name)) return file;
+        JtString candidate = name;
+        for (int count : {node.number(), node.node().version()}) {
+            candidate = behind(candidate, count);
+            if (shortened(candidate) == candidate && isFree(candidate)) return file;
+        }
+        const JtString base = shortened(name, std::string("_2147483647").size());
+        int& last = _lastNumbers[directory + "/" + base];
+        do candidate = behind(base, ++last);
+        while (!isFree(candidate));
+        return file;
     }
 
     void reportOther(int node, const JtString& wanted, const char* whyNot, const JtString& file) const {
@@ -243,14 +266,12 @@ class Naming {
     /// A name from the host holds, unless it is that of the root's file.
     void keepName(const JtString& name, const JtString& directory, int number) {
         const _VorHierarchy& node = *_tree[number].block;
-        const JtString place = _names.placeOf(directory, name);
-        const bool isFirst = _fromHost.insert(place).second && _owners.take(place);
-        if (!isFirst && number != 0 &&
-            _owners.isSame(place, _names.placeOf({}, _tree.fileName(_tree[0].name).name)))
+        const int owner = _owners.take(pathOf(name, directory), number);
+        if (owner == 0 && number != 0)
             return giveOwn(number, withoutEnding(name), directory, name.part(withoutEnding(name).size()),
                            "is that of the root");
         _tree[number].name = _tree.addFileName(name, directory);
-        if (isFirst) return;
+        if (owner == number || !isFileOf(owner, name, directory)) return; // what is left out needs none
         const bool isPart = node.type() == VorEntity::VorPART;
         const std::string kind = isPart ? "VorPart" : "VorAssembly";
         const std::string ending =
@@ -270,50 +291,10 @@ class Naming {
     const LeaveOut& _isLeftOut;
     VorEntityList* const _faults;
     std::vector<int> _assemblies, _parts;
-    FileNames _names;
-    std::unordered_set<JtString> _fromHost; // what the host calls files
+    std::unordered_map<JtString, int> _lastNumbers; // behind names that many nodes have
 };
 
 } // namespace
-
-FileNames::FileNames(const JtString& exportPath) {
-    std::error_code error;
-    _exportPath = fs::absolute(exportPath.utf8(), error).lexically_normal();
-}
-
-JtString FileNames::placeOf(const JtString& directory, const JtString& name) const {
-    const fs::path way = (fs::path(directory.utf8()) / withSlashes(name).utf8()).lexically_normal();
-    const bool staysBelow = way.is_relative() && (way.empty() || *way.begin() != "..");
-    return JtString(
-        (staysBelow ? way : (_exportPath / way).lexically_normal().lexically_proximate(_exportPath))
-            .native());
-}
-
-bool FileNames::take(const JtString& directory, const JtString& name) {
-    const JtString place = placeOf(directory, name);
-    _usedInAnyCase.insert(upperCase(place));
-    return _used.insert(place).second;
-}
-
-JtString FileNames::takeFree(const JtString& directory, const JtString& name, VorHierarchy& node,
-                             const std::function<bool(const JtString& name)>& mayTake) {
-    const auto behind = [](const JtString& text, int number) {
-        return text + JtString("_" + std::to_string(number));
-    };
-    const auto isFree = [&](const JtString& candidate) {
-        return !_usedInAnyCase.contains(upperCase(placeOf(directory, candidate))) && mayTake(candidate) &&
-               take(directory, candidate);
-    };
-    if (isFree(name)) return name;
-    JtString candidate = name;
-    for (int number : {_VorHierarchy::cast(&node)->number(), node.version()}) {
-        candidate = behind(candidate, number);
-        if (shortened(candidate) == candidate && isFree(candidate)) return candidate;
-    }
-    const JtString base = shortened(name, std::string("_2147483647").size());
-    for (int& number = _lastNumbers[placeOf(directory, base)];;)
-        if (candidate = behind(base, ++number); isFree(candidate)) return candidate;
-}
 
 bool nameFiles(ExportTree& tree, FileOwners& owners, const _VorCADExporter& exporter,
                const ExportOptions& options, const std::function<bool(int, const JtString&)>& isLeftOut,

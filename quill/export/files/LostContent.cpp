@@ -102,7 +102,7 @@ void OldFiles::findLess() {
         const _VorUnitHierarchy* const unit = _tree[i].block->units();
         if (!unit) continue;
         const Node node{unit->loadState().leftOut(), _VorPart::cast(&unit->unitNode()), _options};
-        if (!mayLose(node) || _owners->placeBefore(i).empty() || !due.contains(_tree[i].file)) continue;
+        if (!mayLose(node) || _owners->pathBefore(i).empty() || !due.contains(_tree[i].file)) continue;
         unsigned lost = 0;
         for (const auto& [kind, name, isLost] : kindsOfContent)
             if (isLost ? isLost(node) : node.lacks(kind)) lost |= kind;
@@ -142,7 +142,7 @@ void OldFiles::warnOfMeshesAlone() const {
     for (int i = 0; i < _tree.size(); ++i)
         if (const _VorPart* const part = _VorPart::cast(&_run.node(i));
             part && part->hasPreciseGeometry() && !(part->files().save && part->files().save->isOfMeshes) &&
-            due.contains(_tree[i].file) && !_owners->placeBefore(i).empty())
+            due.contains(_tree[i].file) && !_owners->pathBefore(i).empty())
             return _run.warn(VorFault::VorLATE_LOAD_FAULT, i, core(_run.node(i).name()),
                              "The export writes meshes alone, so that the old file loses precise geometry.");
 }

@@ -23,10 +23,10 @@ bool isReference(const JtNode& node) {
 
 } // namespace
 
-std::unordered_set<std::string> OldFiles::placesDue() const {
-    std::unordered_set<std::string> places;
-    for (int number : _due) places.insert(_run.placeOf(number));
-    return places;
+std::unordered_set<std::string> OldFiles::pathsDue() const {
+    std::unordered_set<std::string> paths;
+    for (int number : _due) paths.insert(_run.pathOf(_files[std::size_t(number)]));
+    return paths;
 }
 
 bool OldFiles::mayGo() const {
@@ -37,13 +37,12 @@ bool OldFiles::mayGo() const {
 // What has left its file isn't written, and that file goes, or the new ones lead to an older one.
 bool OldFiles::keepsNodesLeftBehind() const {
     const std::unordered_set<int> due(_due.begin(), _due.end());
-    const std::unordered_set<std::string> replaced = placesDue();
+    const std::unordered_set<std::string> replaced = pathsDue();
     for (int i = 0; i < _tree.size(); ++i) {
-        const int number = _tree[i].file;
-        const std::string& before = _owners->placeBefore(i);
-        if (before.empty() || due.contains(number) || _run.isUnread(i) || before == _run.placeOf(number))
+        const ExportRun::File& file = _files[std::size_t(_tree[i].file)];
+        const std::string& before = _owners->pathBefore(i);
+        if (before.empty() || due.contains(_tree[i].file) || _run.isUnread(i) || before == _run.pathOf(file))
             continue;
-        const ExportRun::File& file = _files[std::size_t(number)];
         if (file.isOld || replaced.contains(before)) return refuse(file, i);
     }
     return true;
@@ -120,11 +119,10 @@ void OldFiles::warnOfPartsFromElsewhere() const {
         const ExportRun::File& file = _files[std::size_t(number)];
         const auto& source = _tree[file.head].block->source();
         if (file.head == 0 || !source) continue;
-        const auto place = _run.locationOf(file);
         const std::string old = _run.pathOf(*source);
-        if (old == _run.pathOf(*place)) continue;
+        if (old == _run.pathOf(file)) continue;
         const auto isFoundAgain = [&] {
-            const JtString name = JtFSStorageManager::reference(place.get(), root.get());
+            const JtString name = JtFSStorageManager::reference(_run.locationOf(file).get(), root.get());
             return _run.pathOf(*JtFSStorageManager::resolve(name, root.get())) == old;
         };
         if (areAnyCommon && isFoundAgain())
@@ -146,7 +144,7 @@ std::vector<VorEntityPtr<VorHierarchy>> OldFiles::movedOut() const {
     std::vector<VorEntityPtr<VorHierarchy>> left;
     if (_owners->save() == FileOwners::ofNewModel || _VorHierarchy::lastMoveOfAny <= _run.lastChangeInFiles())
         return left;
-    const std::unordered_set<std::string> replaced = placesDue();
+    const std::unordered_set<std::string> replaced = pathsDue();
     std::unordered_set<const VorHierarchy*> seen;
     for (int i = 0; i < _tree.size(); ++i) seen.insert(&_run.node(i));
     for (std::vector<const VorHierarchy*> open = rootsAbove(_run.node(0)); !open.empty();) {
@@ -155,7 +153,7 @@ std::vector<VorEntityPtr<VorHierarchy>> OldFiles::movedOut() const {
         if (!seen.insert(at).second) continue;
         const _VorUnitHierarchy* const units = _VorUnitHierarchy::cast(at);
         if (units && !units->loadState().isUnread() &&
-            replaced.contains(_owners->placeBefore(*_VorHierarchy::cast(at))))
+            replaced.contains(_owners->pathBefore(*_VorHierarchy::cast(at))))
             left.emplace_back(const_cast<VorHierarchy*>(at));
         if (const _VorAssembly* assembly = _VorAssembly::cast(at))
             for (const VorEntity* child : assembly->children())

@@ -25,7 +25,7 @@ class OldFiles {
 
   private:
     using X = VorCADExporter;
-    std::unordered_set<std::string> placesDue() const;
+    std::unordered_set<std::string> pathsDue() const;
     bool keepsNodesLeftBehind() const;
     bool keepsNodesOnlyNamed() const;
     bool refuse(const ExportRun::File& file, int node) const;

@@ -53,7 +53,7 @@ bool ExportRun::writePassingRoot() {
         const File& file = _files[std::size_t(number)];
         if (!file.partition) continue;
         const bool isAssembly = _tree[file.head].type == VorEntity::VorASSEMBLY;
-        const int before = file.replaces ? _owners->firstNodeIn(placeOf(number)) : file.head;
+        const int before = file.replaces ? _owners->firstNodeIn(pathOf(file)) : file.head;
         joins[std::size_t(number)] = isAssembly || before != file.head;
         isNeeded |= before >= 0 && before != file.head;
         replacesAssembly |= isAssembly && number != 0 && file.replaces;

@@ -20,7 +20,7 @@ namespace quill {
 // one may have been written in parts.
 bool ExportRun::holds(const JtPartition& file, int number) const {
     if (_owners->save() == FileOwners::inPlace)
-        return _owners->firstNodeIn(_owners->placeOf(file.storageLocation()->name().utf8())) == number;
+        return _owners->firstNodeIn(pathOf(*file.storageLocation())) == number;
     const _VorHierarchy& node = *_tree[number].block;
     const NodeName stored(nameProperty(file));
     return !stored.known || (stored.base == node.itemName() && stored.version == node.node().version());

@@ -219,7 +219,7 @@ bool UnreadFiles::readWhatLeadsTo() const {
 bool UnreadFiles::readForCopy() const {
     bool isAny = false;
     for (int i = 0; i < _tree.size() && _owners->save() == FileOwners::ofCopy; ++i)
-        if (_run.isUnread(i) && !_owners->placeBefore(i).empty())
+        if (_run.isUnread(i) && !_owners->pathBefore(i).empty())
             isAny |= readFileOf(*_tree[i].block->units());
     return isAny;
 }

@@ -66,21 +66,20 @@ template <class F> bool forEachNamed(JtPartition& file, const F& call) {
 } // namespace
 
 UpdateCheck::UpdateCheck(ExportRun& run) : _run(run) {
-    for (int i = 0; i < int(run._files.size()); ++i)
-        _files[nameOf(run._files[std::size_t(i)].head)].insert(run.placeOf(i));
+    for (const ExportRun::File& file : run._files) _files[nameOf(file.head)].insert(run.pathOf(file));
     std::vector<Jt::SharedPtr<JtStorageLocation>> open{run.locationOf(run._files.front())};
     while (!open.empty()) {
         const Jt::SharedPtr<JtStorageLocation> location = std::move(open.back());
         open.pop_back();
         Jt::SharedPtr<JtPartition> file;
         if (!openPartitionFromStorage(location, nullptr, file)) continue;
-        if (_lastSave.empty()) _lastSave.insert(keyOf(placeOf(*file), {}));
+        if (_lastSave.empty()) _lastSave.insert(keyOf(pathOf(*file), {}));
         forEachNamed(*file, [&](const JtNode& node, const NodeName& name) {
             const JtPartition* const reference = referenceIn(node);
             if (!reference) return true;
-            const JtString place = placeOf(*reference);
-            _files[nameWithKind(name)].insert(place.utf8());
-            if (_lastSave.insert(keyOf(place, nameAbove(node))).second && name.kind != NodeName::part)
+            const JtString path = pathOf(*reference);
+            _files[nameWithKind(name)].insert(path.utf8());
+            if (_lastSave.insert(keyOf(path, nameAbove(node))).second && name.kind != NodeName::part)
                 open.push_back(reference->storageLocation());
             return true;
         });
@@ -112,11 +111,11 @@ bool UpdateCheck::isOurs(const ExportRun::File& file, const JtPartition& onDisk)
     const JtString mark = FileOwners::markIn(onDisk.infoSegment());
     if (mark == FileOwners::markOfProduct(_run._tree[file.head].block->itemName())) return true;
     return (mark == _run._owners->mark() || _run.isNamedByHost(file)) &&
-           (_lastSave.empty() || _lastSave.contains(keyOf(placeOf(onDisk), nameOfParent(file.head))));
+           (_lastSave.empty() || _lastSave.contains(keyOf(pathOf(onDisk), nameOfParent(file.head))));
 }
 
-JtString UpdateCheck::placeOf(const JtPartition& file) const {
-    return JtString(_run._owners->placeOf(file.storageLocation()->name().utf8()));
+JtString UpdateCheck::pathOf(const JtPartition& file) const {
+    return JtString(_run.pathOf(*file.storageLocation()));
 }
 
 JtString UpdateCheck::nameOf(int node) const {

@@ -28,7 +28,7 @@ class UpdateCheck {
   private:
     using Candidate = std::pair<int, bool>; ///< its version, and whether it stands in another file
     bool isOurs(const ExportRun::File& file, const JtPartition& onDisk) const;
-    JtString placeOf(const JtPartition& file) const;
+    JtString pathOf(const JtPartition& file) const;
     JtString nameOf(int node) const;
     JtString nameOfParent(int node) const;    ///< empty for the root
     bool expect(const ExportRun::File& file); ///< false when it names one of several namesakes
