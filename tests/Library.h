@@ -9,6 +9,7 @@
 #include <ostream>
 #include <sstream>
 #include <string>
+#include <vector>
 
 /// The library, started for one test.
 class LibraryTest : public testing::Test {
@@ -51,6 +52,14 @@ template <VorEntity::TypeID type> class Thing : public VorRefCounted {
   private:
     int& _alive;
 };
+
+/// Takes over an array that the library handed out.
+template <class T> std::vector<T> taken(T*& array, int count) {
+    std::vector<T> values(array, array + (array ? count : 0));
+    if (array) VorEntityFactory::deleteMemory(array);
+    array = nullptr;
+    return values;
+}
 
 /// Failed comparisons show texts as texts.
 inline void PrintTo(const VorString& text, std::ostream* out) { *out << '"' << text << '"'; }

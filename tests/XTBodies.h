@@ -201,12 +201,4 @@ inline VorXTMonikerGuid* guid(const char* text = "{01234567-89ab-cdef-0123-45678
         VorEntityFactory::getGuidManager()->createGuid(VorEntity::VorXTMONIKERGUID, text));
 }
 
-/// Takes over an array that the library handed out.
-template <class T> std::vector<T> taken(T*& array, int count) {
-    std::vector<T> values(array, array + (array ? count : 0));
-    VorEntityFactory::deleteMemory(array);
-    array = nullptr;
-    return values;
-}
-
 } // namespace xt

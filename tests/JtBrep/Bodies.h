@@ -11,7 +11,7 @@ namespace bodies {
 
 using Index = std::uint32_t;
 using Brep = Jt::UlpBrep<float>;
-constexpr float pi = std::numbers::pi_v<float>;
+using std::numbers::pi;
 
 class Builder {
   public:

@@ -84,13 +84,13 @@ Mesh tessellate(const Jt::SharedPtr<Brep>& brep, float chordal, float angular = 
     return result;
 }
 
-struct Body {
+struct KnownBody {
     const char* name;
     Jt::SharedPtr<Brep> brep;
     double volume, area;
 };
 
-std::vector<Body> allBodies() {
+std::vector<KnownBody> allBodies() {
     const double p = std::numbers::pi;
     const std::array<float, 16> heights{1, 1.2f, 1, 2, 1, 3, 2, 1, 2, 2, 4, 1, 1, 2, 1, 1.5f};
     double mean = 0;
@@ -107,7 +107,7 @@ std::vector<Body> allBodies() {
 }
 
 TEST(BrepTessellator, FillsBodiesWithoutGaps) {
-    for (const Body& body : allBodies()) {
+    for (const KnownBody& body : allBodies()) {
         double volumeError = 1e30, areaError = 1e30;
         for (float chordal : {.1f, .00625f, .000390625f}) {
             SCOPED_TRACE(std::string(body.name) + " with chords of " + std::to_string(chordal));
@@ -141,7 +141,7 @@ TEST(BrepTessellator, TrimsEveryKindOfSurface) {
 }
 
 TEST(BrepTessellator, FillsFacesWhoseDiagonalsAreAllTooLong) {
-    for (const Body& body : allBodies()) {
+    for (const KnownBody& body : allBodies()) {
         SCOPED_TRACE(body.name);
         const Mesh mesh = tessellate(body.brep, .01f, .1f, 1, JtBrepTessParams::tRefine, .05f);
         EXPECT_TRUE(mesh.badFaces.empty());
@@ -152,7 +152,7 @@ TEST(BrepTessellator, FillsFacesWhoseDiagonalsAreAllTooLong) {
 
 TEST(BrepTessellator, MakesTheSameMeshWithAnyNumberOfThreads) {
     std::vector<Jt::SharedPtr<Brep>> some;
-    for (const Body& body : allBodies()) some.push_back(body.brep);
+    for (const KnownBody& body : allBodies()) some.push_back(body.brep);
     const auto brep = crowd(some, 300, 20);
     const Mesh alone = tessellate(brep, .02f, .4f, 1), together = tessellate(brep, .02f, .4f, 8);
     EXPECT_EQ(alone.openSides(), 0);

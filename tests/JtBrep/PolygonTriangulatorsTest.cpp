@@ -4,7 +4,6 @@
 
 namespace {
 
-using regions::areaOf;
 using regions::circle;
 
 template <class T> Jt::SharedPtr<PVPolygon<T>> flat(const std::vector<JtVec2<T>>& loop, bool hole = false) {
@@ -27,7 +26,8 @@ struct Region {
     PVLoops<float> loops;
     double area() const {
         double sum = 0;
-        for (std::size_t i = 0; i < loops.size(); ++i) sum += (i ? -1 : 1) * std::abs(areaOf(loops[i]));
+        for (std::size_t i = 0; i < loops.size(); ++i)
+            sum += (i ? -1 : 1) * std::abs(regions::areaOf(loops[i]));
         return sum;
     }
 };

@@ -7,6 +7,7 @@
 #include <quill/JtBrep/primitives/PrimGeometry.h>
 #include <quill/JtBrep/primitives/RoundPrimitives.h>
 
+#include <numbers>
 #include <random>
 #include <string>
 
@@ -15,7 +16,7 @@
 namespace prims {
 
 using namespace Jt;
-constexpr double pi = halfTurn;
+using std::numbers::pi;
 
 inline PrimCurveList polygon(const std::vector<JtVec2d>& corners, bool closed = true) {
     PrimCurveList lines;

@@ -10,7 +10,7 @@
 // Surfaces and curves of every kind, each with a range that lies somewhere in the middle.
 namespace shapes {
 
-constexpr double pi = std::numbers::pi;
+using std::numbers::pi;
 
 template <class T> struct Named {
     const char* name;

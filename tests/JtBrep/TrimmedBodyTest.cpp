@@ -25,7 +25,7 @@ using Numbers = std::vector<double>;
 using UV = SharedPtr<UVCurve<double>>;
 using XYZ = SharedPtr<XYZCurve<double>>;
 
-constexpr double pi = std::numbers::pi;
+using std::numbers::pi;
 const JtVec3d x(1, 0, 0), z(0, 0, 1), origin;
 
 Numbers bezierKnots(int degree) {

@@ -22,12 +22,6 @@ namespace {
 using Handles = std::vector<VorAdvPrimHandle>;
 constexpr VorAdvPrimHandle none = 0xFFFFFFFF;
 
-Handles taken(VorAdvPrimHandle* array, int count) {
-    const Handles handles(array, array + count);
-    F::deleteMemory(array);
-    return handles;
-}
-
 class Set : public LibraryTest {
   protected:
     VorEntityPtr<VorAdvPrimSet> set = F::createAdvPrimSet();

@@ -8,17 +8,17 @@
 
 #include <functional>
 #include <limits>
+#include <numbers>
 
 namespace {
 
 using content::DrilledBlock;
 using meshes::coedgeOf;
 using meshes::Solid;
+using std::numbers::pi;
 using testing::HasSubstr;
 using F = VorEntityFactory;
 using Brep = LibraryTest;
-
-constexpr double pi = 3.141592653589793;
 
 TEST_F(Brep, MeshesEachLookIntoASetOfItsOwn) {
     const DrilledBlock block;

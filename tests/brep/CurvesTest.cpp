@@ -5,14 +5,16 @@
 
 #include <gmock/gmock.h>
 
+#include <numbers>
+
 namespace {
 
 using content::Numbers;
+using std::numbers::pi;
 using testing::HasSubstr;
 using F = VorEntityFactory;
 using Curves = LibraryTest;
 
-constexpr double pi = 3.141592653589793;
 const JtVec3d centre(3, -2, 7), normal = unit(JtVec3d(1, 2, 2)), major = unit(JtVec3d(2, -1, 0));
 
 VorPoint* point(const JtVec3d& p) { return F::createPoint(p[0], p[1], p[2]); }

@@ -10,21 +10,21 @@ using namespace quill;
 
 namespace {
 
-class Thing : public JtBase {};
+class Made : public JtBase {};
 
 TEST(CoreCalls, SucceedOnlyWithAnObjectAndNoError) {
-    Jt::SharedPtr<Thing> out = new Thing;
-    EXPECT_TRUE(callCore(out, [](auto& made) { made = new Thing; }));
+    Jt::SharedPtr<Made> out = new Made;
+    EXPECT_TRUE(callCore(out, [](auto& made) { made = new Made; }));
     EXPECT_TRUE(out);
     EXPECT_FALSE(callCore(out, [](auto&) {}));
     EXPECT_FALSE(out);
     EXPECT_FALSE(callCore(out, [](auto& made) {
-        made = new Thing;
+        made = new Made;
         Jt::throwStdError(JtCORRUPT_FILE);
     }));
     EXPECT_FALSE(out);
     EXPECT_FALSE(callCore(out, [](auto& made) {
-        made = new Thing;
+        made = new Made;
         Jt::throwStdException(JtREAD);
     }));
     EXPECT_FALSE(out);

@@ -106,10 +106,10 @@ TEST_F(OddFolder, WhichTriesTheDirectoriesInOrder) {
     script("tool", "");
     const std::string before = std::getenv("PATH");
     ::setenv("PATH", ("/nowhere::" + path.string()).c_str(), 1);
-    EXPECT_EQ(which("tool"), file("tool"));
-    EXPECT_EQ(which("other"), JtString());
+    EXPECT_EQ(quill::which("tool"), file("tool"));
+    EXPECT_EQ(quill::which("other"), JtString());
     ::unsetenv("PATH");
-    EXPECT_EQ(which("tool"), JtString());
+    EXPECT_EQ(quill::which("tool"), JtString());
     ::setenv("PATH", before.c_str(), 1);
 }
 

@@ -16,7 +16,7 @@ TEST_F(HostTools, PathsAreTakenApartInPlaceToo) {
     kivAPI_cleanseFilename(name);
     EXPECT_EQ(directory, "c:\\models/");
     EXPECT_EQ(name, "bolt_m8");
-    EXPECT_FALSE(which("sh").isEmpty());
+    EXPECT_FALSE(::which("sh").isEmpty());
 }
 
 TEST_F(HostTools, ACopyOfAnIdCacheGoesItsOwnWay) {

@@ -57,7 +57,7 @@ void move(VorHierarchy& node, VorAssembly& to) {
 constexpr struct {
     const char* name;
     void (*apply)(const Product&);
-} edits[] = {
+} changes[] = {
     {"nothing", [](const Product&) {}},
     {"two names",
      [](const Product& p) {
@@ -151,7 +151,7 @@ TEST_P(KilledSave, leavesEveryPartWhereTheProductLeadsTo) {
     all = partsIn("out");
     ASSERT_EQ(all.size(), 5U);
     for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON})
-        for (const auto& edit : edits) {
+        for (const auto& edit : changes) {
             SCOPED_TRACE(std::string(edit.name) + (late == I::VorLATE_LOAD_ON ? ", read late" : ""));
             fs::remove_all(directory / "killed");
             fs::copy(directory / "out", directory / "next", fs::copy_options::recursive);

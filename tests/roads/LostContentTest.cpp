@@ -51,7 +51,7 @@ class LostContent : public RestartTest {
     }
 };
 
-constexpr std::pair<const char*, void (*)(VorPart&)> contents[] = {
+constexpr std::pair<const char*, void (*)(VorPart&)> fillings[] = {
     {"nothing", [](VorPart&) {}},
     {"note", [](VorPart& part) { F::createPMI(VorEntity::VorPMINOTE, &part); }},
     {"feature", [](VorPart& part) { part.addFeature(content::sampleFeature(VorFeature::Rivet, 7)); }},
@@ -75,7 +75,7 @@ constexpr std::pair<const char*, void (*)(VorPart&)> contents[] = {
      }},
 };
 
-constexpr std::pair<const char*, void (*)(VorCADImporter&)> ways[] = {
+constexpr std::pair<const char*, void (*)(VorCADImporter&)> loads[] = {
     {"all", [](auto&) {}},
     {"finest level", [](auto& i) { i.setShapeLoadOption(VorCADImporter::VorHIGH_LOD, 0); }},
     {"second level", [](auto& i) { i.setShapeLoadOption(VorCADImporter::VorLOD_BY_INDEX, 1); }},
@@ -107,7 +107,7 @@ constexpr struct {
 };
 
 TEST_F(LostContent, isNamedWhenItGoesAndOnlyThen) {
-    for (const auto& [name, fill] : contents) {
+    for (const auto& [name, fill] : fillings) {
         const std::string file = std::string(name) + ".jt";
         {
             const auto part = whole::emptyPart(name);
@@ -117,7 +117,7 @@ TEST_F(LostContent, isNamedWhenItGoesAndOnlyThen) {
             F::getCaeManager()->destroyAll();
         }
         const auto before = linesOf("original/" + file);
-        for (const auto& [way, choose] : ways)
+        for (const auto& [way, choose] : loads)
             for (const int isManagerOn : {0, 1}) {
                 if (!isManagerOn && !file.starts_with("results")) continue;
                 SCOPED_TRACE(std::string(name) + ", " + way +

@@ -8,7 +8,7 @@
 
 namespace {
 
-enum Form { none, brep, bodies };
+enum Form { bare, brep, bodies };
 
 using Counts = std::vector<int>;
 
@@ -167,7 +167,7 @@ TEST_F(MeshesBesideGeometry, KeepTheLevelsThatAreStillInTheFile) {
          },
          {0, 0, 0}},
     };
-    for (const Form before : {none, brep, bodies})
+    for (const Form before : {bare, brep, bodies})
         for (const int numLevels : {3, 2})
             for (const auto& [name, edit, levels] : jobs) {
                 SCOPED_TRACE(testing::Message() << name << ", " << numLevels << " levels, " << before);

@@ -6,9 +6,9 @@
 
 namespace {
 
-using Way = std::tuple<VorCADExporter::Options, bool, bool>; // the file format, late loading, update
-
-class RandomEdits : public RoadTest, public testing::WithParamInterface<Way> {};
+/// The file format, late loading, update
+class RandomEdits : public RoadTest,
+                    public testing::WithParamInterface<std::tuple<VorCADExporter::Options, bool, bool>> {};
 
 TEST_P(RandomEdits, EndAsInAModelThatNeverSawAFile) {
     const auto [format, late, update] = GetParam();

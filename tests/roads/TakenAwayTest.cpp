@@ -8,9 +8,8 @@
 namespace {
 
 using F = VorEntityFactory;
-using E = VorEntity;
 
-template <class T> T& pmi(VorPart& part, E::TypeID type) {
+template <class T> T& pmi(VorPart& part, VorEntity::TypeID type) {
     VorPMIEntity* found = nullptr;
     if (!part.getPMI(0, found, type)) found = F::createPMI(type, &part);
     return static_cast<T&>(*found);
@@ -27,10 +26,10 @@ const Gift gifts[] = {
     {"points of a cylinder",
      [](VorPart& part) {
          const double points[] = {0, 0, 0, 1, 0, 0, 1, 1, 0};
-         pmi<VorPMIReferenceCylinder>(part, E::VorPMIREFERENCECYLINDER).setCylinderPoints(3, points);
+         pmi<VorPMIReferenceCylinder>(part, VorEntity::VorPMIREFERENCECYLINDER).setCylinderPoints(3, points);
      },
      [](VorPart& part) {
-         pmi<VorPMIReferenceCylinder>(part, E::VorPMIREFERENCECYLINDER).unsetCylinderPoints();
+         pmi<VorPMIReferenceCylinder>(part, VorEntity::VorPMIREFERENCECYLINDER).unsetCylinderPoints();
      }},
 };
 
@@ -38,7 +37,7 @@ class TakenAway : public RoadTest {
   protected:
     static VorEntityPtr<VorPart> plate() {
         const auto part = models::part("plate");
-        pmi<VorPMIReferenceCylinder>(*part, E::VorPMIREFERENCECYLINDER).setName("pin");
+        pmi<VorPMIReferenceCylinder>(*part, VorEntity::VorPMIREFERENCECYLINDER).setName("pin");
         return part;
     }
     void change(const std::string& below, const std::function<void(VorPart&)>& edit) {

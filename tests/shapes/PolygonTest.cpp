@@ -12,7 +12,6 @@
 namespace {
 
 using Factory = VorEntityFactory;
-constexpr auto none = VorShape::VorNONE, perVertex = VorShape::VorVERTEX;
 
 Floats box(float x, float y, float size, bool clockwise = false) {
     const Floats corners = {x, y, 0, x + size, y, 0, x + size, y + size, 0, x, y + size, 0};

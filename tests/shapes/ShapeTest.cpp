@@ -11,8 +11,6 @@ namespace {
 
 using Factory = VorEntityFactory;
 using ShapeTest = LibraryTest;
-constexpr auto none = VorShape::VorNONE, perVertex = VorShape::VorVERTEX, perFacet = VorShape::VorFACET,
-               perPrim = VorShape::VorPRIM;
 
 TEST_F(ShapeTest, StoresPerVertexWhateverWasGiven) {
     const auto set = hold(Factory::createTriStripSet(perPrim, perFacet, perPrim));

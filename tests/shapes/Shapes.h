@@ -17,13 +17,8 @@ using testing::IsEmpty;
 using Floats = std::vector<float>;
 using Indices = std::vector<unsigned>;
 
-/// The array that a getter handed out, released on the way.
-template <class T> std::vector<T> taken(T*& array, int count) {
-    std::vector<T> values(array, array + (array ? count : 0));
-    std::free(array);
-    array = nullptr;
-    return values;
-}
+constexpr auto none = VorShape::VorNONE, perVertex = VorShape::VorVERTEX, perFacet = VorShape::VorFACET,
+               perPrim = VorShape::VorPRIM;
 
 /// One primitive as a host reads it.
 struct Prim {

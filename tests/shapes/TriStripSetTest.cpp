@@ -7,7 +7,6 @@ namespace {
 
 using Factory = VorEntityFactory;
 using TriStripSetTest = LibraryTest;
-constexpr auto none = VorShape::VorNONE, perVertex = VorShape::VorVERTEX;
 
 TEST_F(TriStripSetTest, FlagsVerticesWhenItWasMadeForThat) {
     const auto flagged = hold(Factory::createTriStripSet(perVertex, none, none, none));

@@ -11,7 +11,7 @@ namespace {
 
 using Factory = VorEntityFactory;
 using VertexPoolTest = LibraryTest;
-constexpr auto none = VorVertexPool::VorNONE, perVertex = VorVertexPool::VorVERTEX;
+constexpr auto unbound = VorVertexPool::VorNONE, bound = VorVertexPool::VorVERTEX;
 
 struct Added {
     int ok, first, end;
@@ -39,7 +39,7 @@ std::vector<int> identifiers(_VorVertexPool& pool) {
 }
 
 TEST_F(VertexPoolTest, NumbersItsRecordsInTheOrderInWhichTheyCame) {
-    const auto pool = hold(Factory::createVertexPool(none, none, nullptr));
+    const auto pool = hold(Factory::createVertexPool(unbound, unbound, nullptr));
     EXPECT_EQ(add(*pool, square()), (Added{1, 0, 4}));
     EXPECT_EQ(add(*pool, {5, 5, 5}), (Added{1, 4, 5}));
     EXPECT_THAT(identifiers(static_cast<_VorVertexPool&>(*pool)), ElementsAre(1, 2, 3, 4, 5));
@@ -53,7 +53,7 @@ TEST_F(VertexPoolTest, NumbersItsRecordsInTheOrderInWhichTheyCame) {
 }
 
 TEST_F(VertexPoolTest, WantsEveryArrayThatItStores) {
-    const auto pool = hold(Factory::createVertexPool(perVertex, none, nullptr));
+    const auto pool = hold(Factory::createVertexPool(bound, unbound, nullptr));
     Messages errors(VorInfo::VorERROR);
     EXPECT_EQ(add(*pool, square()), refused);
     EXPECT_THAT(errors.text(), HasSubstr("Normal Array is NULL or out of bounds.\n"));
@@ -62,8 +62,8 @@ TEST_F(VertexPoolTest, WantsEveryArrayThatItStores) {
 }
 
 TEST_F(VertexPoolTest, CopiesRecordsOfAPoolThatStoresEnough) {
-    const auto plain = hold(Factory::createVertexPool(none, none, nullptr));
-    const auto shaded = hold(Factory::createVertexPool(perVertex, none, nullptr));
+    const auto plain = hold(Factory::createVertexPool(unbound, unbound, nullptr));
+    const auto shaded = hold(Factory::createVertexPool(bound, unbound, nullptr));
     add(*plain, square());
     add(*shaded, {7, 7, 7}, {0, 0, 1});
     EXPECT_EQ(add(*plain, shaded.get()), (Added{1, 4, 5}));

@@ -11,13 +11,6 @@ using testing::IsEmpty;
 
 namespace {
 
-/// Takes an array over from the library.
-template <class T> std::vector<T> taken(T* values, int count) {
-    const std::vector<T> copy(values, values + (values ? count : 0));
-    VorEntityFactory::deleteMemory(values);
-    return copy;
-}
-
 class VisualData : public AnnotationFixture {
   protected:
     struct Polygons {

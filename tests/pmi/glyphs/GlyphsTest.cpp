@@ -22,13 +22,6 @@ using Table = VorPMIGlyphSetTable;
 
 namespace {
 
-template <class T> std::vector<T> taken(T* values, int count) {
-    if (!values) return {};
-    std::vector<T> copy(values, values + count);
-    VorEntityFactory::deleteMemory(values);
-    return copy;
-}
-
 Jt::PolygonData internals(const VorPMIGlyph* glyph) {
     Jt::PolygonData r;
     int indexLength, typesLength, count, *types, *starts, *corners;

@@ -9,12 +9,6 @@ namespace {
 
 using ReferenceGeometry = ViewsFixture;
 
-std::vector<double> taken(double* values, int count) {
-    std::vector<double> copy(values, values + count);
-    VorEntityFactory::deleteMemory(values);
-    return copy;
-}
-
 TEST_F(ReferenceGeometry, LooksAreUnsetAtFirstAndCheckedForTheMultiCADForm) {
     auto& point = create<VorPMIReferencePoint>();
     std::array<double, 4> c{9, 9, 9, 9};

@@ -6,6 +6,8 @@
 
 namespace drawn {
 
+using xt::F;
+
 struct Circle {
     JtVec3d centre, axis;
     double radius;

@@ -11,6 +11,7 @@ namespace content {
 /// A cylinder in millimetres with ids and monikers, a red wall and a top of brass.
 inline xt::Ptr<VorXTBody> addXT(VorPart& part) {
     using namespace xt;
+    using xt::F;
     part.setUnits(VorMILLIMETERS);
     F::setUnits(VorMILLIMETERS, Checked());
     const Ptr<VorXTBody> body = cylinder(10, 30);

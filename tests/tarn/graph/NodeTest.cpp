@@ -18,7 +18,7 @@ SharedPtr<JtTriStripSet> triangle(float size = 1) {
     return set;
 }
 
-SharedPtr<JtXform> moved(float x, float y, float z) {
+SharedPtr<JtXform> translation(float x, float y, float z) {
     const float rows[] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, y, z, 1};
     const auto xform = make<JtXform>();
     xform->setMatrix(rows);
@@ -97,7 +97,7 @@ TEST(Node, BoundsCoverWhatStandsBelowAtItsPlaces) {
     const auto assembly = make<KivMetaDataNode>();
     for (float x : {0.0f, 10.0f}) {
         const auto instance = make<JtInstance>();
-        instance->appendAttribute(moved(x, 0, 1));
+        instance->appendAttribute(translation(x, 0, 1));
         instance->appendChild(part);
         assembly->appendChild(instance);
     }
@@ -175,8 +175,8 @@ TEST(Node, StateTakesTheNearestAttributeUnlessAFinalOneStandsAbove) {
     const auto general = make<Jt::Material>(), near = make<Jt::Material>(), third = make<Jt::Material>();
     third->setPaletteIndex(3);
     top->appendAttribute(general);
-    top->appendAttribute(moved(1, 2, 3));
-    low->appendAttribute(moved(10, 0, 0));
+    top->appendAttribute(translation(1, 2, 3));
+    low->appendAttribute(translation(10, 0, 0));
     const auto material = [&](std::uint32_t palette = JtAttribute::noPalette) {
         return low->state(1, palette)->attribute(JtState::s_iPosMtl);
     };
