@@ -27,8 +27,8 @@ namespace quill {
 namespace {
 
 void putText(_VorPart& part, const VorString& key, const std::string& text,
-             VorProperty::Visibility visibility, bool lateLoad) {
-    VorProperty* property = VorEntityFactory::createProperty(key, toVorString(text), lateLoad, 1);
+             VorProperty::Visibility visibility = VorProperty::VorPUBLIC_SHARED) {
+    VorProperty* property = VorEntityFactory::createProperty(key, toVorString(text), 1, 1);
     property->setVisibility(visibility);
     tell(part, property);
 }
@@ -156,11 +156,9 @@ void FileExport::preparePart(_VorPart& part) {
         std::string levels;
         for (int i = 0; i < lods.count; ++i)
             levels += sixDecimals(lods.real(i, VorTessParams::VorADV_COMPRESS_LEVEL)) + " ";
-        putText(part, "AdvCompressLODLevel", levels, VorProperty::VorPUBLIC_SHARED, true);
+        putText(part, "AdvCompressLODLevel", levels);
     }
-    if (lods.compressionLevel != 0.0f)
-        putText(part, "AdvCompressLevel", sixDecimals(lods.compressionLevel), VorProperty::VorPUBLIC_SHARED,
-                true);
+    if (lods.compressionLevel != 0.0f) putText(part, "AdvCompressLevel", sixDecimals(lods.compressionLevel));
 
     if (_response != X::VorRESPONSE_CONTINUE || !makeLowerLevels(part))
         _leavesOutGeometry |= holdsSolids(part);
@@ -169,14 +167,13 @@ void FileExport::preparePart(_VorPart& part) {
 
     for (int i = 0; i < lods.count; ++i)
         if (const VorString label = lods.label(i); !label.isEmpty())
-            putText(part, toVorString("LODLabel" + std::to_string(i)), utf8(label),
-                    VorProperty::VorPUBLIC_SHARED, true);
+            putText(part, toVorString("LODLabel" + std::to_string(i)), utf8(label));
     VorProperty* origin = nullptr;
     const VorString originKey("JT_PROP_ORIGINATING_BREPTYPE");
     if (part.getProp(originKey, origin))
         tell(part, origin);
     else
-        putText(part, originKey, "None", VorProperty::VorHIDDEN_SHARED, true);
+        putText(part, originKey, "None", VorProperty::VorHIDDEN_SHARED);
     JtRangeLOD* const levels = part.rangeLOD();
     part.levelsInFile().written = levels ? countMeshedLevels(part, *levels) : _VorPart::MeshedLevels();
     prepared->features = versionContent.features();
