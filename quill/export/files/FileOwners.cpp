@@ -40,7 +40,7 @@ FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& di
     : _tree(tree), _before(std::size_t(tree.size()), {&_elsewhere}) {
     if (!directory) return;
     _directory = pathOf(*directory / "");
-    const auto noteFirst = [this](const Before& before, int node) {
+    const auto noteFirst = [](const Before& before, int node) {
         if (before.isFirst && before.file->first < 0) before.file->first = node;
     };
     for (int i = 0; i < tree.size(); ++i)
