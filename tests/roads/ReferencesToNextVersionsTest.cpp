@@ -62,9 +62,7 @@ class ReferencesToNextVersions : public References {
         EXPECT_TRUE(car->setDefaultModelView(path));
         return car;
     }
-    static VorAssembly* at(VorHierarchy* node, int i) {
-        return static_cast<VorAssembly*>(static_cast<VorAssembly*>(node)->child(i));
-    }
+    static VorHierarchy* at(VorHierarchy* node, int i) { return static_cast<VorAssembly*>(node)->child(i); }
     static VorHierarchy* find(VorHierarchy* node, const std::string& name) {
         if (describe::text(node->name()) == name) return node;
         const auto* const assembly = dynamic_cast<VorAssembly*>(node);
@@ -139,7 +137,7 @@ TEST_F(ReferencesToNextVersions, LeadToThePartWhateverGotAHigherOne) {
              if (next.part == 1) return void(write(at(other, 0)));
              const auto engine = read("out/engine.jt");
              const VorEntityPtr<VorHierarchy> piston = at(at(other, 0), 1);
-             at(other, 0)->removeChild(piston);
+             static_cast<VorAssembly*>(piston->parent())->removeChild(piston);
              ASSERT_TRUE(static_cast<VorAssembly&>(*engine).replaceChild(at(engine, 1), piston));
              ASSERT_TRUE(write(engine));
          }},
@@ -241,7 +239,7 @@ TEST_F(ReferencesToNextVersions, LeadToNoCopyOfTheAssemblyThatLostThePart) {
             {
                 const auto top = assembly("top", {door(0), door(1)});
                 top->setJtFilename("top.jt");
-                refer(top, {top->child(0), at(top, 0)->child(0)}, 0);
+                refer(top, {top->child(0), at(at(top, 0), 0)}, 0);
                 ASSERT_TRUE(write(top));
             }
             {
