@@ -15,7 +15,7 @@ class QUILL_API VorConfigAddPropToData : public VorConfigData {
     int write(std::ostream& outStream) override;
     int read(VorParser* parser) override;
 
-    const VorEntityList& properties() const { return *_properties; }
+    VorEntityList& properties() const { return *_properties; }
 
   private:
     Target _target;

@@ -49,6 +49,22 @@ std::string describe(VorCADExporter& exporter) {
             out << inner.lods().real(level, option) << " ";
         out << inner.determineChordalType(level) << " " << inner.lods().label(level) << "\n";
     }
+    out << (inner.filter.exclude ? "without" : "only");
+    for (const JtString& key : inner.filter.keys) out << " " << key;
+    _VorEntityList parts, assemblies;
+    inner.getPrtConfigPropList(parts);
+    inner.getAsmConfigPropList(assemblies);
+    for (const _VorEntityList* list : {&parts, &assemblies}) {
+        out << "\nadded:";
+        for (VorEntity* property : *list) {
+            VorString key, text;
+            static_cast<VorProperty*>(property)->getInternal(key, text);
+            out << " " << key << "=" << text;
+        }
+    }
+    JtString set;
+    quill::getCleanseString(set);
+    out << "\n" << set;
     return out.str();
 }
 
@@ -58,6 +74,13 @@ TEST_F(ApplyTest, carriesEverySettingOfAnExporterThroughAFile) {
     carry<VorCADExporter>(exporter, other);
     EXPECT_EQ(describe(*other), fresh);
 
+    JtString before;
+    quill::getCleanseString(before);
+    config->load(file(start() + "Filter {\n MetadataFilter = \"INCLUDE\"\n MetadataKey = \"Mass\"\n"
+                                " MetadataKey = \"For\"\n FilenameSanitizeSet = \"#*\"\n}\n"
+                                "Metadata {\n AddToParts = \"For\"\n AddToParts = \"us\"\n"
+                                " AddToAllNodes = \"State\"\n AddToAllNodes = \"New\"\n}\n"));
+    config->apply(exporter);
     for (auto option : {X::VorPARTS_ONLY,
                         X::VorCUSTOM,
                         X::VorBREP_ONLY,
@@ -99,6 +122,7 @@ TEST_F(ApplyTest, carriesEverySettingOfAnExporterThroughAFile) {
     EXPECT_EQ(describe(*other), describe(*exporter));
     carry<VorCADExporter>(other, exporter); // where everything is already as it should be
     EXPECT_EQ(describe(*exporter), describe(*other));
+    quill::setCleanseString(before);
 }
 
 TEST_F(ApplyTest, carriesEverySettingOfAnImporterThroughAFile) {

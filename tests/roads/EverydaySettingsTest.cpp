@@ -152,6 +152,17 @@ TEST_F(EverydaySettings, holdForTheirOwnProductAlone) {
                 EXPECT_EQ(shown(), rows[i].shown) << i;
             }
         }
+
+    // One more setting leaves the others as they are.
+    exporter = F::createCADExporter();
+    configs[0]->apply(exporter);
+    const VorEntityPtr<VorConfig> next = settings(house);
+    next->load(exporter);
+    next->load((directory / "settings.txt").c_str());
+    next->apply(exporter);
+    exporter->setExportOption(X::VorALL);
+    save(*car);
+    EXPECT_EQ(shown(), "Mass For ");
 }
 
 // What a host adds by itself goes into the finest level. The others show it too, whatever was read before.

@@ -12,7 +12,15 @@ namespace {
 
 void setFilterKeys(const Setting&, VorCADExporter* exporter, VorCADImporter*, VorConfigData& data) {
     const auto* keys = dynamic_cast<const VorConfigMetadataKeyData*>(&data);
-    if (exporter && keys) static_cast<Exporter*>(exporter)->filter.keys = keys->keys();
+    if (exporter && keys) static_cast<Exporter*>(exporter)->filter.keys = keys->keys;
+}
+
+bool takeFilterKeys(const Setting&, VorCADExporter* exporter, VorCADImporter*, _VorConfigItem& item) {
+    auto* const data = dynamic_cast<VorConfigMetadataKeyData*>(item.data());
+    if (!data) return false;
+    data->keys = static_cast<Exporter*>(exporter)->filter.keys;
+    item.setWritten(!data->keys.empty());
+    return true;
 }
 
 VorConfigData* makeCleanseSet(const Initial&) {
@@ -25,6 +33,15 @@ JtString cleanseSet() {
     JtString characters;
     getCleanseString(characters);
     return characters;
+}
+
+// A file can say no set with a double quote or a line end, as the default has them.
+bool takeCleanseSet(const Setting&, VorCADExporter*, VorCADImporter*, _VorConfigItem& item) {
+    auto* const data = dynamic_cast<VorConfigStringData*>(item.data());
+    if (!data) return false;
+    data->setValue(toVorString(cleanseSet()));
+    item.setWritten(!cleanseSet().contains("\"") && !cleanseSet().contains("\n"));
+    return true;
 }
 
 bool addCharacters(Exporter&, const VorString& characters) {
@@ -61,21 +78,35 @@ void addProperties(const Setting&, VorCADExporter* target, VorCADImporter*, VorC
     if (assemblies) add(&Exporter::getAsmConfigPropList, &Exporter::cpAsmConfigPropList);
 }
 
+// Those for all nodes are among both others then.
+template <bool parts, bool assemblies>
+bool takeProperties(const Setting&, VorCADExporter* source, VorCADImporter*, _VorConfigItem& item) {
+    const auto* const data = dynamic_cast<const VorConfigAddPropToData*>(item.data());
+    if (!data) return false;
+    auto& list = static_cast<_VorEntityList&>(data->properties());
+    list.clear();
+    if (!assemblies) static_cast<Exporter*>(source)->getPrtConfigPropList(list);
+    if (!parts) static_cast<Exporter*>(source)->getAsmConfigPropList(list);
+    item.setWritten(list.size() > 0);
+    return true;
+}
+
 // clang-format off
 constexpr Setting filter[] = {
-    {"MetadataKey", {makeValue<VorConfigMetadataKeyData>}, false, {setFilterKeys}},
+    {"MetadataKey", {makeValue<VorConfigMetadataKeyData>}, false, {setFilterKeys, takeFilterKeys}},
     {"MetadataFilter", option<VorConfigMetadataFilterData>(1), false,
-     {apply<[](Exporter& e, int exclude) { return e.filter.exclude = exclude != 0, true; }>}},
+     {apply<[](Exporter& e, int exclude) { return e.filter.exclude = exclude != 0, true; }>,
+      take<[](Exporter& e) { return int(e.filter.exclude); }>}},
     {"FilenameSanitizeSet", {makeCleanseSet}, false,
-     {apply<[](Exporter&, const VorString& v) { return ::setCleanseString(v), true; }>}},
+     {apply<[](Exporter&, const VorString& v) { return ::setCleanseString(v), true; }>, takeCleanseSet}},
     {"FilenameSanitizeSetAdd", text(""), false, {apply<addCharacters>}},
     {"FilenameSanitizeSetDelete", text(""), false, {apply<removeCharacters>}},
 };
 
 constexpr Setting metadata[] = {
-    {"AddToParts", addedTo<VorConfigAddPropToData::VorPARTS>, false, {addProperties<true, false>}},
-    {"AddToAssemblies", addedTo<VorConfigAddPropToData::VorASSEMBLIES>, false, {addProperties<false, true>}},
-    {"AddToAllNodes", addedTo<VorConfigAddPropToData::VorALL_NODES>, false, {addProperties<true, true>}},
+    {"AddToParts", addedTo<VorConfigAddPropToData::VorPARTS>, false, {addProperties<true, false>, takeProperties<true, false>}},
+    {"AddToAssemblies", addedTo<VorConfigAddPropToData::VorASSEMBLIES>, false, {addProperties<false, true>, takeProperties<false, true>}},
+    {"AddToAllNodes", addedTo<VorConfigAddPropToData::VorALL_NODES>, false, {addProperties<true, true>, takeProperties<true, true>}},
 };
 // clang-format on
 

@@ -103,8 +103,8 @@ Group makeFormat(const char* versionLine, std::initializer_list<Group> groups) {
 
 std::array<Group, 2> quill::makeFormats() {
     const Group translator = makeTranslator(), importer = makeImporter();
-    const Group filter = makeGroup("Filter {\n", false, filterSettings());
-    const Group metadata = makeGroup("Metadata {\n", false, metadataSettings());
+    const Group filter = makeGroup(filterToken, false, filterSettings());
+    const Group metadata = makeGroup(metadataToken, false, metadataSettings());
     const Group levels = makeLevels(*translator);
     return {makeFormat("version \"OrmTranslator\" 1.0.0 \"OrmTranslator\"\n",
                        {translator, filter, metadata, levels}),

@@ -59,7 +59,7 @@ const char* damageOf(const VorString& path) {
 }
 
 // Takes every setting of the group over from the exporter or importer.
-bool takeSettings(std::span<const Setting> settings, const _VorConfigGroup& group, VorCADExporter* exporter,
+bool takeSettings(std::span<const Setting> settings, _VorConfigGroup& group, VorCADExporter* exporter,
                   VorCADImporter* importer) {
     bool ok = true;
     for (const Setting& setting : settings) {
@@ -69,6 +69,7 @@ bool takeSettings(std::span<const Setting> settings, const _VorConfigGroup& grou
         ok = fail(VorInfo::VorWARN, exporter ? loadExporter : loadImporter, "can not set ", setting.token,
                   " or no data");
     }
+    group.writeForItems();
     return ok;
 }
 
@@ -95,9 +96,13 @@ int _VorConfig::load(VorCADExporter* theExporter) {
         return call.status(
             fail(VorInfo::VorWARN, loadExporter, "Unable to load exporter", lineEnd, "load aborted..."));
     bool ok = true;
-    const _VorConfigGroup* translator = findGroup(translatorToken);
+    _VorConfigGroup* const translator = findGroup(translatorToken);
     if (!translator || !takeSettings(translatorSettings(), *translator, theExporter, nullptr))
         ok = fail(VorInfo::VorMESSAGE, loadExporter, "unable to update OrmTranslator group.");
+    if (_VorConfigGroup* const filter = findGroup(filterToken))
+        ok &= takeSettings(filterSettings(), *filter, theExporter, nullptr);
+    if (_VorConfigGroup* const metadata = findGroup(metadataToken))
+        ok &= takeSettings(metadataSettings(), *metadata, theExporter, nullptr);
     if (const _VorConfigGroup* levels = findGroup(lodToken))
         takeLevels(*levels, *theExporter);
     else
@@ -111,7 +116,7 @@ int _VorConfig::load(VorCADImporter* theImporter) {
     if (!theImporter)
         return call.status(fail(VorInfo::VorWARN, loadImporter, "please provide a non NULL importer", lineEnd,
                                 "load aborted..."));
-    const _VorConfigGroup* group = findGroup(importerToken);
+    _VorConfigGroup* const group = findGroup(importerToken);
     if (!group || !takeSettings(importerSettings(), *group, nullptr, theImporter))
         return call.status(fail(VorInfo::VorMESSAGE, loadImporter, "unable to update OrmJTRead group."));
     return call.status(1);

@@ -107,11 +107,15 @@ VorParser::ParserControl _VorConfigGroup::readEnd(VorParser* parser) {
             post(VorInfo::VorWARN, "VorConfigData read() for end of VorConfigGroup '", group->_beginToken,
                  "' returned error.\n");
     } else {
-        group->_written = group->_written || std::ranges::any_of(group->_items, [](VorEntity* item) {
-                              return static_cast<_VorConfigItem*>(item)->isWritten();
-                          });
+        group->writeForItems();
     }
     return VorParser::VorPARSER_CONTINUE;
+}
+
+void _VorConfigGroup::writeForItems() {
+    _written = _written || std::ranges::any_of(_items, [](VorEntity* item) {
+                   return static_cast<_VorConfigItem*>(item)->isWritten();
+               });
 }
 
 int _VorConfigGroup::setBeginToken(const VorString& theToken) {

@@ -53,6 +53,7 @@ class _VorConfigGroup : public VorConfigGroup {
     _VorParserContext* context() const { return _context; }
     VorConfigData* beginData() const { return _beginData; }
     int _update(VorCADExporter* exporter, VorCADImporter* importer) const; ///< 1 to go on
+    void writeForItems(); ///< from now on, when one of them is written
 
   protected:
     virtual int writeContent(std::ostream& os, int depth);

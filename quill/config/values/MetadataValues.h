@@ -10,10 +10,8 @@ class VorConfigMetadataKeyData : public VorConfigData {
   public:
     int write(std::ostream& outStream) override;
     int read(VorParser* parser) override;
-    const std::vector<JtString>& keys() const { return _keys; }
 
-  private:
-    std::vector<JtString> _keys;
+    std::vector<JtString> keys;
 };
 
 namespace quill {

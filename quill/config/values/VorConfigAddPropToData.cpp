@@ -18,7 +18,7 @@ int VorConfigMetadataKeyData::write(std::ostream& outStream) {
     WriteCall call(this, className, outStream);
     const int suffix = stringConstantImpl(StringId::SCOPE).size();
     const char* before = "";
-    for (const JtString& key : _keys)
+    for (const JtString& key : keys)
         outStream << std::exchange(before, "\n\tMetadataKey = ") << '"'
                   << onOneLine(key.part(0, key.size() - suffix).utf8()) << '"';
     return call.status(1);
@@ -35,7 +35,7 @@ int VorConfigMetadataKeyData::read(VorParser* parser) {
         return call.status(0);
     }
     const JtString key = JtString(text) + stringConstantImpl(StringId::SCOPE);
-    if (std::ranges::find(_keys, key) == _keys.end()) _keys.push_back(key);
+    if (std::ranges::find(keys, key) == keys.end()) keys.push_back(key);
     return call.status(1);
 }
 
@@ -60,16 +60,15 @@ template <class... Text> int refuse(const Text&... why) {
     return 0;
 }
 
-// Files that are loaded twice say the same again.
+// The last value of a key holds, whatever was loaded before.
 int addProperty(VorEntityList& list, const VorString& key, const VorString& value) {
     const auto isSame = [&](VorEntity* known) {
         VorString itsKey, itsValue;
-        return static_cast<VorProperty*>(known)->getInternal(itsKey, itsValue) && itsKey == key &&
-               itsValue == value;
+        return static_cast<VorProperty*>(known)->getInternal(itsKey, itsValue) && itsKey == key;
     };
-    if (std::ranges::none_of(items(list), isSame))
-        list.append(VorEntityFactory::createProperty(key, value, 1, 1));
-    return 1;
+    const auto* const known = std::ranges::find_if(items(list), isSame);
+    if (known != items(list).end()) list.remove(int(known - items(list).begin()), 1);
+    return list.append(VorEntityFactory::createProperty(key, value, 1, 1));
 }
 
 int takeLine(Target target, VorEntityList& list, const std::string& line) {
