@@ -163,6 +163,15 @@ TEST_F(EverydaySettings, holdForTheirOwnProductAlone) {
     exporter->setExportOption(X::VorALL);
     save(*car);
     EXPECT_EQ(shown(), "Mass For ");
+
+    // Those that a callback applies stay with its exporter.
+    static VorConfig* another;
+    another = configs[2];
+    exporter->setJtFileWriteCallback([](X* running, VorEntityList*) { return another->apply(running); });
+    save(*car);
+    exporter = F::createCADExporter();
+    save(*car);
+    EXPECT_EQ(shown(), "Cost Mass ");
 }
 
 // What a host adds by itself goes into the finest level. The others show it too, whatever was read before.

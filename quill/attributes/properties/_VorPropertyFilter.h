@@ -27,7 +27,7 @@ class _VorPropertyFilter : public VorPropertyFilter {
         Scope(const Scope&) = delete;
 
       private:
-        const Addition& _added;
+        const Addition _added; // the exporter may get others in a callback
         bool _excluded;
     };
 
