@@ -277,6 +277,21 @@ TEST_F(XTLooks, AMeshFollowsTheColourThatAFaceGetsLater) {
     }
 }
 
+TEST_F(XTLooks, AMeshKeepsThePaintThatItGetsItself) {
+    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+    Ptr<VorPart> part = F::createPart("pin", 1);
+    content::addXT(*part);
+    part = through(*part, X::VorTESS_AND_BREP);
+    VorShape* mesh = nullptr;
+    for (int i = 0; i < part->numPolyShapes(0) && part->getPolyShape(mesh, 0, i); ++i)
+        mesh->setMaterial(models::material(0.125f, VorAttrib::VorSHARED));
+    for (int trip = 0; trip < 3; ++trip) {
+        part = through(*part, X::VorTESS_AND_BREP);
+        EXPECT_TRUE(shown(*part).contains(0.125f));
+        EXPECT_FALSE(shown(*part).contains(1)) << trip;
+    }
+}
+
 TEST_F(XTLooks, AreNotThoseOfAHostsOwnShapes) {
     Ptr<VorPart> part = F::createPart("cube", 1);
     part->setUnits(VorMILLIMETERS);

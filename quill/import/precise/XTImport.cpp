@@ -79,7 +79,6 @@ void takeListedLooks(const JtVec<int>& faces, const std::vector<Jt::SharedPtr<Jt
             else if (auto* const texture = Jt::as<Jt::TexImage>(core.get()))
                 attribs.emplace_back(convertJtTexImage(texture, textures, nullptr).get());
     }
-    if (listed.empty()) return;
     const JtVec<int> lookOfFace = LookNodes::read(listed, faces.size());
     for (std::size_t f = 0; f < faces.size(); ++f) {
         for (const VorEntity::TypeID type : {VorEntity::VorMATERIAL, VorEntity::VorTEXIMAGE})
@@ -114,11 +113,11 @@ void addMaterialsOfColours(const JtVec<int>& faces, xtFaceAttribsCache& cache) {
 }
 
 // A file keeps only colours with the faces. Their materials and textures are those of their meshes, or what
-// it has for them alone. A host's own shapes show something else.
-void setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivPartNode& node, _VorPart& part,
+// it has for them alone. A host's own shapes show something else. False when the meshes don't show it all.
+bool setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivPartNode& node, _VorPart& part,
                             TextureCache& textures) {
     xtFaceAttribsCache* const cache = xtFaceAttribsCache::instance();
-    if (!cache) return;
+    if (!cache) return true;
     cache->addXTMaterialsFromBodies(bodies.data(), bodies.length());
     const auto finestOf = [](const _VorPart::Levels& levels, auto&& fits) {
         VorEntityPtr<_VorEntityList> sets = new _VorEntityList(0);
@@ -141,13 +140,14 @@ void setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivP
     if (shapes->length() > 0) cache->addAttribsFromShapes(bodies.data(), bodies.length(), shapes);
     JtVec<int> faces;
     brep.indexedFaceList(faces);
-    takeListedLooks(faces, brep.looks, *cache, textures);
+    bool areShown = true;
+    if (!brep.looks.empty()) {
+        const std::uint64_t ofMeshes = digestOfXTLooks(brep);
+        takeListedLooks(faces, brep.looks, *cache, textures);
+        areShown = digestOfXTLooks(brep) == ofMeshes;
+    }
     addMaterialsOfColours(faces, *cache);
-}
-
-void noteLooksOfMeshes(_VorPart& part, const JtXTBrep& brep) {
-    if (!part.polyShapes().empty() && brep.looks.empty())
-        part.levelsInFile().looksOfBodies = digestOfXTLooks(brep);
+    return areShown;
 }
 
 void generateXTBodiesForEditing(KivPartNode& node, _VorPart& part, VorEntityList* faults) {
@@ -183,11 +183,11 @@ void _processXT(KivPartNode& node, _VorPart& part, bool forEditing, TextureCache
     setXTSessionUnits(part.getUnitsValue() == VorUNKNOWN ? VorMETERS : part.getUnitsValue());
     if (forEditing && Environment::testOption(Environment::VorXT_SPLIT_PERIODICS, 1))
         _menderPreprocessBodies(brep);
-    setXTFaceAttribsCaches(*brep, bodies, node, part, textures);
+    const bool areShown = setXTFaceAttribsCaches(*brep, bodies, node, part, textures);
     if (const Jt::RefCounted* key = brep->geometrySharingKey())
         _VorXTSharingManager::instance()->assignToGroup(&part, key);
     if (forEditing) generateXTBodiesForEditing(node, part, faults);
-    noteLooksOfMeshes(part, *brep);
+    if (areShown && !part.polyShapes().empty()) part.levelsInFile().looksOfBodies = digestOfXTLooks(*brep);
 }
 
 } // namespace
