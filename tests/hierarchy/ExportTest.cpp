@@ -106,7 +106,6 @@ TEST_F(NodeExport, TheViewOfPMIIsWritten) {
     EXPECT_EQ(text(coreOf(part), "PMISortGrouping1"), "PartName");
     EXPECT_EQ(text(coreOf(part), "PMISortGrouping2"), "none");
     EXPECT_EQ(text(coreOf(part), "PMIToExclude"), "130 773");
-    EXPECT_EQ(text(coreOf(part), "DefaultModelViewNGID"), "\\0\\0");
 
     view.clear();
     EXPECT_TRUE(part->setDefaultModelView(view));

@@ -75,6 +75,47 @@ TEST_F(EverydayPMI, ANoteThatIsMadeAnewWithItsIdHasItsViewItsDimensionAndTheDefa
     });
 }
 
+TEST_F(EverydayPMI, ADefaultViewGoesWithItsView) {
+    const auto plate = part("plate");
+    const auto top = models::assembly("top", {plate});
+    const auto setView = [](VorUnitHierarchy* first, const VorPMIModelView& view, const VorString& path) {
+        VorPMIReference way;
+        quill::pmi::End(view.getId(), view.getCadType(), quill::core(path)).copyTo(way);
+        return first->setDefaultModelView(way);
+    };
+    ASSERT_TRUE(setView(plate, *add<VorPMIModelView>(plate, "front"), {}));
+    ASSERT_TRUE(setView(top, *add<VorPMIModelView>(plate, "side"), pathOf({plate})));
+    /// Of the assembly and the part
+    const auto haveViews = [&](const std::string& below) {
+        const auto root = read(below + "/top.jt");
+        VorPMIReference way;
+        auto& assembly = static_cast<VorAssembly&>(*root);
+        return std::pair(assembly.getDefaultModelView(way), partOf(&assembly)->getDefaultModelView(way));
+    };
+    using Views = std::pair<int, int>;
+    ASSERT_TRUE(write(top));
+    EXPECT_EQ(haveViews("out"), Views(1, 1));
+
+    importer->setPMILoadOption(I::VorNONE);
+    auto bare = read("out/top.jt");
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    ASSERT_TRUE(write(bare));
+    EXPECT_EQ(codes, Codes{}) << messages;
+    importer->setPMILoadOption(I::VorPART_AND_ASM);
+    EXPECT_EQ(haveViews("out"), Views(1, 1));
+    exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+    ASSERT_TRUE(write(bare, "supplier"));
+    EXPECT_EQ(codes, Codes{}) << messages;
+    EXPECT_EQ(haveViews("supplier"), Views(0, 0));
+
+    plate->deletePMI(0, VorEntity::VorPMIMODELVIEW);
+    for (int save = 0; save < 2; ++save) {
+        ASSERT_TRUE(write(top));
+        EXPECT_EQ(codes, Codes{}) << messages;
+    }
+    EXPECT_EQ(haveViews("out"), Views(1, 0));
+}
+
 TEST_F(EverydayPMI, ARemarkThatMovesToTheNextEditionOfItsPartEndsOnTheSameFaceThere) {
     const auto before = part("bolt"), next = part("bolt");
     auto top = models::assembly("top", {before});

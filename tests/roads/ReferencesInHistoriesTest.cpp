@@ -30,7 +30,7 @@ class ReferencesToTwins : public ReferencesToPMI,
         EXPECT_TRUE(table->addRow(row) && row->addCell(cell) && cell->addCellValue(value));
         value->setReference(7, 49, path, Visible);
         VorPMIReference view;
-        quill::pmi::End(add<VorPMIModelView>(node, "view")->getId(), 98, quill::core(path)).copyTo(view);
+        quill::pmi::End(7, 98, quill::core(path)).copyTo(view);
         node->setDefaultModelView(view);
     }
     /// Those that lead to another node than the second twin, and where to
@@ -76,6 +76,7 @@ TEST_P(ReferencesToTwins, LeadToTheOneThatTheyWereGivenFor) {
             for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{top, sub, box})
                 node->setReferenceId(above, node->name());
         VorHierarchy* const second = sub->child(1);
+        add<VorPMIModelView>(unitAt(sub, 1), "view")->setId(7);
         referFrom(top, pathOf({sub, second}));
         for (VorUnitHierarchy* from : {unitAt(top, 1), unitAt(sub, 0)})
             referFrom(from, pathOf({top, sub, second}));

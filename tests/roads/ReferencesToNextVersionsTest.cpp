@@ -38,6 +38,7 @@ class ReferencesToNextVersions : public References {
                 marked(VorEntityPtr<VorPart>(VorEntityFactory::createPart(name, version)), name);
             part->addPolyShape(models::square(), 0);
             named(part, name, number);
+            VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, part)->setId(7);
             return part;
         };
         const VorEntityPtr<VorAssembly> car = VorEntityFactory::createAssembly("car", versions.root),

@@ -20,14 +20,11 @@ TEST_F(ReferencesToPMI, ByIdsThatNoPMIHasAreOneFault) {
     note->addReference(3, 40, pathOf({nut}), -1);
     note->addReference(7, 49, pathOf({nut}), -1); // a face
     note->addLeader(), note->setLeaderReference(0, 9, 40, pathOf({bolt}), Visible);
-    VorPMIReference view;
-    quill::pmi::End(6, 98).copyTo(view);
-    ASSERT_TRUE(top->setDefaultModelView(view));
     EXPECT_TRUE(write(top));
     EXPECT_EQ(codes, Codes{VorFault::VorPMI_FAULT});
     EXPECT_EQ(messages,
               "References lead to no PMI: 'bolt' has none with the ids 7, 8, 9; 'nut' has none with "
-              "the id 3; 'top' has none with the id 6.\n");
+              "the id 3.\n");
 }
 
 // What else the import has left out makes no difference.

@@ -204,6 +204,7 @@ void FileExport::fillUnit(_VorHierarchy& block) {
     _VorPart* const part = _VorPart::cast(&node);
     handOverPMIData(*block.units());
     block.applyProperties(faults);
+    addDefaultView(*block.units());
     if (usesComponents()) block.units()->markIsComponent(block.units()->Jtmember(), faults);
     keepConfigured(block);
     if (part) {

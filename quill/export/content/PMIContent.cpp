@@ -12,6 +12,7 @@
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/Heirs.h>
+#include <quill/hierarchy/references/NgidText.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
@@ -60,8 +61,6 @@ bool leadsBeside(const _VorUnitHierarchy& unit, const VorHierarchy& node) {
 
 void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
     VorUnitHierarchy& node = unit.unitNode();
-    if (const VorPMIReference* const view = unit.defaultModelView())
-        _run._containers.noteIfMissing(pmi::End(*view), node);
     std::vector<pmi::WireRecord> wires;
     if (_VorPart* part = _VorPart::cast(&node); part && part->corePart() && part->corePart()->haveWFRep())
         wires = wireRecordsOf(*part, _run._faults);
@@ -87,6 +86,36 @@ void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
         PropertyWriter(*unit.Jtmember())
             .put({Jt::make<JtStringPropAtom>(leadsBesideKey), Jt::make<JtStringPropAtom>("1")});
     markFeatures(masterNotation | cadTags);
+}
+
+/// Whether a reader will find it: it is there, or lies in a file that stays as it is.
+bool FileExport::hasView(const VorPMIReference& view, VorUnitHierarchy& owner) const {
+    if (isLost(*view.impl(), owner)) return false;
+    const pmi::End end(view);
+    VorUnitHierarchy* const node = end.unitFrom(owner);
+    if (!node) return true; // nobody knows yet
+    const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(node);
+    const _VorPMIDataManager* const manager = unit.get_VorPMIDataManager();
+    if ((manager && manager->isIdTaken(end.id())) || unit.loadState().isUnread()) return true;
+    if (node == &owner) return false; // which is being written
+    for (int i = 0; i < _run._tree.size(); ++i)
+        if (_run._tree[i].block->units() == &unit) {
+            const ExportRun::File& file = _run.file(_run._tree[i].file);
+            return !file.isComing || file.isCurrent;
+        }
+    return true;
+}
+
+void FileExport::addDefaultView(const _VorUnitHierarchy& unit) {
+    const VorPMIReference* const view = unit.defaultModelView();
+    if (!view || !hasView(*view, unit.unitNode())) return;
+    int id = 0;
+    view->getEntityId(id);
+    const JtString path = textFrom(&unit.unitNode(), *view->impl());
+    KivMetaDataNode& core = *unit.Jtmember();
+    core.addProp(Jt::make<JtStringPropAtom>("DefaultModelViewCADTag"), Jt::make<JtInt32PropAtom>(id));
+    core.addProp(Jt::make<JtStringPropAtom>("DefaultModelViewNGID"),
+                 Jt::make<JtStringPropAtom>(path.empty() ? noPath : path));
 }
 
 } // namespace quill

@@ -80,6 +80,8 @@ class FileExport {
 
     // PMIContent.cpp
     void handOverPMIData(_VorUnitHierarchy& unit);
+    bool hasView(const VorPMIReference& view, VorUnitHierarchy& owner) const;
+    void addDefaultView(const _VorUnitHierarchy& unit);
 
     bool isWhole() const;
     bool replacesOldFiles() const;

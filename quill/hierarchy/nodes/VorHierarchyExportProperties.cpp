@@ -13,8 +13,6 @@
 #include <quill/hierarchy/nodes/OwnKeys.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/NgidText.h>
-#include <quill/hierarchy/references/NodePath.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/attributes/CrossHatch.h>
 
@@ -267,13 +265,6 @@ void _VorUnitHierarchy::applyPMIView(KivMetaDataNode& coreNode) const {
         for (int type : view.excludedTypes) types += (types.empty() ? "" : " ") + std::to_string(type);
         add("PMIToExclude", JtString(types));
     }
-    const VorPMIReference* const first = defaultModelView();
-    if (!first) return;
-    int id = 0;
-    const JtString path = quill::textFrom(&_node, *first->impl());
-    first->getEntityId(id);
-    coreNode.addProp(Jt::make<JtStringPropAtom>("DefaultModelViewCADTag"), Jt::make<JtInt32PropAtom>(id));
-    addText(coreNode, "DefaultModelViewNGID", path.empty() ? quill::noPath : path);
 }
 
 int _VorUnitHierarchy::exportCADProperties() {
