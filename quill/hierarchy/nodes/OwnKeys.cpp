@@ -66,7 +66,7 @@ constexpr struct OwnKey {
     {"SUBNODE", [](const JtPropAtom& value) { return !Jt::as<JtStringPropAtom>(&value) || isNumber(value); }},
 };
 
-const OwnKey* find(const JtString& key) {
+const OwnKey* ownKeyCalled(const JtString& key) {
     const auto found = std::ranges::find_if(ownKeys, [&](const OwnKey& own) { return is(key, own.key); });
     return found == std::end(ownKeys) ? nullptr : found;
 }
@@ -74,14 +74,14 @@ const OwnKey* find(const JtString& key) {
 } // namespace
 
 bool onlyHasOwnKey(const JtString& key, const JtPropAtom& value) {
-    const OwnKey* const own = find(key);
+    const OwnKey* const own = ownKeyCalled(key);
     return own && !own->isOwn(value);
 }
 
 void reportReplaced(const _VorHierarchy& node, const JtPropBase& core, VorEntityList* faults) {
     for (const VorProperty* each : node.properties()) {
         const _VorProperty& property = impl(*each);
-        if (!find(property.key()) || !property.value()) continue;
+        if (!ownKeyCalled(property.key()) || !property.value()) continue;
         const JtString key = property.jtKey();
         const VorProperty::Visibility visibility = property.visibility();
         if (visibility == VorProperty::VorPUBLIC_INSTANCE ||

@@ -46,7 +46,7 @@ int slotOf(VorHierarchy::VorRefIdType type) { // -1 for a type that isn't stored
     return -1;
 }
 
-VorEntityPtr<VorProperty> made(const StoredId& stored, const VorString& id) {
+VorEntityPtr<VorProperty> propertyOf(const StoredId& stored, const VorString& id) {
     const VorEntityPtr<VorProperty> property =
         VorEntityFactory::createProperty(quill::stringConstant(stored.key), id, 1, 1);
     return property && property->setVisibility(stored.visibility) ? property : nullptr;
@@ -81,7 +81,7 @@ int VorHierarchy::setReferenceId(VorRefIdType idType, const VorString& id) {
         (_VorAssembly::cast(placed) && !_block._getReferenceId(idType).empty()))
         VorLateLoad::beforeChange(placed);
     _block.loadWhatNames(); // it may name a sibling by such an id alone
-    const VorEntityPtr<VorProperty> property = made(stored, id);
+    const VorEntityPtr<VorProperty> property = propertyOf(stored, id);
     return call.status(property && _block.addRefIdProp(property, idType));
 }
 
@@ -129,7 +129,7 @@ void _VorHierarchy::takePlaceIdsOf(const _VorHierarchy& old) {
     for (std::size_t i = 0; i < std::size(storedIds); ++i)
         if (const auto& id = old.rare().referenceIds[i];
             id && !rare().referenceIds[i] && storedIds[i].visibility == VorProperty::VorHIDDEN_INSTANCE)
-            addRefIdProp(made(storedIds[i], quill::toVorString(textOf(id))), storedIds[i].type);
+            addRefIdProp(propertyOf(storedIds[i], quill::toVorString(textOf(id))), storedIds[i].type);
 }
 
 bool _VorHierarchy::refIdTypeOf(const JtString& key, VorHierarchy::VorRefIdType& idType) {

@@ -24,7 +24,7 @@ int entityTypeOfTypedIdClass(int kind) {
     return kind >= 0 && kind < int(std::size(types)) ? types[kind] : -1;
 }
 
-_VorPMIEntityImpl* find(const std::unordered_map<int, _VorPMIEntityImpl*>& entities, int id) {
+_VorPMIEntityImpl* withId(const std::unordered_map<int, _VorPMIEntityImpl*>& entities, int id) {
     const auto found = entities.find(id);
     return found == entities.end() ? nullptr : found->second;
 }
@@ -164,13 +164,13 @@ void PMIImport::attach(Association& record, const PMIAssociation& stored) {
         const auto deferred = _deferred.find(findGeneric(source.id(), source.type()));
         if (deferred != _deferred.end() && deferred->second.addToView(record, stored.dstOwningEntity()))
             return;
-        return attachTo(find(_views, destination.id()), record,
+        return attachTo(withId(_views, destination.id()), record,
                         "unable to assign association to an owning modelview on the part");
     }
     if (_request.resolvePaths ? !source.liesIn(_owner) : source.liesBelow(_owner))
         return; // the host's own, between things of other nodes
     if (source.type() == endFolder)
-        return attachTo(find(_folders, source.id()), record,
+        return attachTo(withId(_folders, source.id()), record,
                         "unable to assign association to an owning design group on part");
 
     _VorPMIGenericImpl* owner = findGeneric(source.id(), source.type());
@@ -220,7 +220,8 @@ void PMIImport::attachToContainers() {
         if (record->reason != reasonContains)
             attach(*record, *stored);
         else
-            attachTo(record->source.type() == endContainer ? find(_containers, record->source.id()) : nullptr,
+            attachTo(record->source.type() == endContainer ? withId(_containers, record->source.id())
+                                                           : nullptr,
                      *record, "unable to assign association to an PMI Container");
 }
 
