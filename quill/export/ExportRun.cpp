@@ -314,6 +314,7 @@ void ExportRun::noteFiles() const {
     const std::unordered_set<int> due(_due.begin(), _due.end());
     const auto save = Jt::make<LastSave>();
     save->directory = _owners->directory();
+    save->product = _owners->product();
     save->isOfMeshes = _options.is(X::VorTESS_ONLY);
     for (int i = 0; i < _tree.size(); ++i) {
         _VorUnitHierarchy* const units = _tree[i].block->units();

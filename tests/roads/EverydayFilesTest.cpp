@@ -204,6 +204,56 @@ class EverydayFiles : public RoadTest, public testing::WithParamInterface<std::p
             }
         expect("car.jt", "car(bolt 7, nut 7)");
     }
+    void partOfTwoProducts() {
+        const auto bolt = part("bolt", 1);
+        const auto car = models::assembly("car", {bolt, part("nut", 1)}),
+                   van = models::assembly("van", {models::placed(bolt, 1, 0, 0)});
+        const auto saveAll = [&](std::initializer_list<VorHierarchy*> products) {
+            for (VorHierarchy* product : products) EXPECT_TRUE(write(product)) << messages;
+        };
+        saveAll({car, van, car, models::assembly("van", {part("bolt", 2)})});
+        expect("car.jt", "car(bolt 1, nut 1)");
+        expect("van.jt", "van(bolt 2)");
+        saveAll({car, van});
+        car->replaceChild(bolt, part("bolt", 3));
+        saveAll({car});
+        expect("van.jt", "van(bolt 1)");
+        fs::remove_all(directory / "out/van");
+        expect("car.jt", "car(bolt 3, nut 1)");
+    }
+    void partMovesToAnotherProduct() {
+        for (const bool isRead : {false, true}) {
+            VorEntityPtr<VorHierarchy> car = models::assembly("car", {part("bolt", 1), part("nut", 1)}).get(),
+                                       van = models::assembly("van", {part("pin", 1)}).get();
+            for (VorHierarchy* product : {car.get(), van.get()}) save(*product);
+            if (isRead) car = open("car.jt"), van = open("van.jt");
+            const VorEntityPtr<VorHierarchy> bolt = &child(*car, 0);
+            static_cast<VorAssembly&>(*car).removeChild(bolt);
+            static_cast<VorAssembly&>(*van).addChild(bolt);
+            setEdition(*bolt, 2);
+            save(*van);
+            expect("car.jt", "car(bolt 1, nut 1)");
+            expect("van.jt", "van(pin 1, bolt 2)");
+            save(*car);
+            expect("car.jt", "car(nut 1)");
+            expect("van.jt", "van(pin 1, bolt 2)");
+            fs::remove_all(directory / "out");
+        }
+    }
+    void partAloneBetweenSavesOfItsProduct() {
+        const auto product = car(1);
+        save(*product);
+        const auto names = fileNames();
+        const bool isBelow = format() == X::VorPER_PART; // where a warning says that the car shows it
+        for (int night = 2; night <= 3; ++night) {
+            setEdition(child(*product, 1), night);
+            save(child(*product, 1), isBelow ? "out/car" : "out",
+                 Codes(isBelow, VorFault::VorLATE_LOAD_FAULT));
+            expect("car.jt", "car(axle(wheel 1, nut 1), bolt N)", night);
+            save(*product);
+            EXPECT_EQ(fileNames(), names);
+        }
+    }
     void copiedByHand() {
         save(*car(1));
         fs::copy(directory / "out/car.jt", directory / "out/delivery.jt");
@@ -395,6 +445,9 @@ const Job jobs[] = {
     {"twoProductsBecomeOne", {perPart, inOne}, &E::twoProductsBecomeOne},
     {"anotherFormatAndBack", {perPart, perAssembly, perNode, inOne}, &E::anotherFormatAndBack},
     {"twoProductsInOneDirectory", {perNode}, &E::twoProductsInOneDirectory},
+    {"partOfTwoProducts", {perPart, perNode}, &E::partOfTwoProducts},
+    {"partMovesToAnotherProduct", {perPart, perNode}, &E::partMovesToAnotherProduct},
+    {"partAloneBetweenSavesOfItsProduct", {perPart, perNode}, &E::partAloneBetweenSavesOfItsProduct},
     {"copiedByHand", {perPart, perAssembly, perNode, inOne}, &E::copiedByHand},
     {"deletedPartAndItsNamesake", all, &E::deletedPartAndItsNamesake},
     {"filesOfDeletedPartsAreTidiedUp", {perPart}, &E::filesOfDeletedPartsAreTidiedUp},

@@ -37,7 +37,8 @@ JtString FileOwners::markIn(const Jt::CInfoSegment& info) {
 JtString FileOwners::markOfProduct(const JtString& rootName) { return JtString(ofProduct) + rootName; }
 
 FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& directory)
-    : _tree(tree), _before(std::size_t(tree.size()), {&_elsewhere}) {
+    : _tree(tree), _product(tree[0].block->getRoot()->allocIndex()), _import(importOf(*tree[0].block)),
+      _before(std::size_t(tree.size()), {&_elsewhere}) {
     if (!directory) return;
     _directory = pathOf(*directory / "");
     const auto noteFirst = [](const Before& before, int node) {
@@ -47,8 +48,7 @@ FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& di
         if (tree[i].block->units()) noteFirst(_before[std::size_t(i)] = findBefore(*tree[i].block), i);
     // Where the model came from, though it was saved in other files since
     for (int i = 0; i < tree.size(); ++i)
-        if (const _VorHierarchy& node = *tree[i].block; node.units())
-            noteFirst({&oldFile(node.sourceOfAll().get()), bool(node.source())}, i);
+        if (tree[i].block->units()) noteFirst(findSource(*tree[i].block), i);
 }
 
 FileOwners::Before FileOwners::findBefore(const _VorHierarchy& node) {
@@ -56,9 +56,16 @@ FileOwners::Before FileOwners::findBefore(const _VorHierarchy& node) {
     if (const LoadState& state = units.loadState(); state.isUnread())
         return {&oldFile(state.file()->place().get()), true};
     const KnownFiles& files = units.files(); // another save may have gone to a directory below this one
-    if (OldFile& saved = oldFile(files.saved.get());
-        &saved != &_elsewhere && (!files.save || files.save->directory == _directory))
-        return {&saved, files.beginsSaved};
+    if (const LastSave* const save = files.save.get();
+        !save || (save->directory == _directory && (save->product == _product || &node == _tree[0].block)))
+        if (OldFile& saved = oldFile(files.saved.get()); &saved != &_elsewhere)
+            return {&saved, files.beginsSaved};
+    return findSource(node);
+}
+
+FileOwners::Before FileOwners::findSource(const _VorHierarchy& node) {
+    const std::size_t import = node.sourceOfAll() ? importOf(node) : 0;
+    if (import && import != _import) return {&_elsewhere};
     return {&oldFile(node.sourceOfAll().get()), bool(node.source())};
 }
 
@@ -80,12 +87,13 @@ FileOwners::OldFile& FileOwners::oldFile(const JtStorageLocation* location) {
 void FileOwners::begin(JtString rootName,
                        const std::function<bool(const JtString& file, const JtString& name)>& fits) {
     if (_directory.empty()) return;
-    bool isFromHere = _before[0].file != &_elsewhere;
+    const bool isRootFromHere = _before[0].file != &_elsewhere;
+    bool isFromHere = isRootFromHere;
     for (int i = 0; i < _tree.size(); ++i) {
         const _VorHierarchy& node = *_tree[i].block;
         if (!node.units()) continue;
         const LoadState& state = node.units()->loadState();
-        isFromHere = isFromHere || &oldFile(node.sourceOfAll().get()) != &_elsewhere;
+        if (!isRootFromHere && &oldFile(node.sourceOfAll().get()) != &_elsewhere) isFromHere = true;
         _isWhole = _isWhole && !state.isUnread() && !(state.leftOut().kinds & LoadState::NODES);
     }
     if (!isFromHere) {

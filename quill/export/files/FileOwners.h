@@ -38,6 +38,7 @@ class FileOwners {
                const std::function<bool(const JtString& file, const JtString& name)>& fits);
 
     Save save() const { return _save; }
+    long product() const { return _product; }                   ///< by which LastSave knows it
     const std::string& directory() const { return _directory; } ///< with "/" at its end; empty without one
     std::string pathOf(const std::filesystem::path& file);      ///< the same as SourceFile has
 
@@ -74,13 +75,16 @@ class FileOwners {
         OldFile* file;
         bool isFirst = false;
     };
-    Before findBefore(const _VorHierarchy& node);
+    Before findBefore(const _VorHierarchy& node); ///< a file of another product doesn't count
+    Before findSource(const _VorHierarchy& node);
     OldFile& oldFile(const JtStorageLocation* location);
     std::string inRealDirectory(const std::filesystem::path& file);
     bool isFree(const std::string& path, int node);
     static JtString markAt(const std::string& path);
 
     const ExportTree& _tree;
+    const long _product;
+    const std::size_t _import; // that the root came with
     std::string _directory, _partsOfRoot;
     std::unordered_map<std::string, std::string> _directories; // by the ways that lead to them
     std::unordered_map<std::string, OldFile> _oldFiles;        // by path

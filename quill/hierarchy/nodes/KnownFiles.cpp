@@ -22,6 +22,8 @@ void handFileOn(const VorHierarchy& old, const VorHierarchy& next) {
     if (!before || !now || now->files().saved || _VorHierarchy::cast(&now->unitNode())->source()) return;
     const auto& source = _VorHierarchy::cast(&before->unitNode())->source();
     if (!before->files().saved && !source) return;
+    const LastSave* const save = before->files().save.get();
+    if (save && save->product != _VorHierarchy::cast(&next)->getRoot()->allocIndex()) return;
     KnownFiles& files = now->makeFiles();
     files.saved = before->files().saved ? before->files().saved : source;
     files.beginsSaved = !before->files().saved || before->files().beginsSaved;

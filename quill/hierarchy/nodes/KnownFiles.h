@@ -14,6 +14,7 @@ namespace quill {
 /// An export, as all nodes remember it that it has written. Copies don't count.
 struct LastSave : Jt::RefCounted {
     std::string directory;   ///< as FileOwners has it
+    long product = 0;        ///< the number of the node above all others
     bool isOfMeshes = false; ///< alone
 };
 
@@ -26,7 +27,7 @@ struct KnownFiles {
     bool beginsSaved = false;               ///< it is the first node there
 };
 
-/// The next edition of a node has that one's file, unless it came with its own.
+/// The next edition of a node has that one's file, unless it came with its own or that is another product's.
 void handFileOn(const VorHierarchy& old, const VorHierarchy& next);
 
 /// The import that a node came from, or what it stands in; 0 when there was none.
