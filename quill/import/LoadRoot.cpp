@@ -226,15 +226,16 @@ bool isRootOf(const JtPartition& file, const _VorUnitHierarchy& unit) {
 }
 
 // All of it: the options of the import were for what the host looks at, and this goes back into a file. Who
-// works on the finest levels alone goes on so, since the next export adds the others.
-bool readAll(_VorUnitHierarchy& unit, bool isGeometryOwn = false) {
+// works on the finest levels alone goes on so until he asks for the file, since the next export adds the
+// others.
+bool readAll(_VorUnitHierarchy& unit, bool isAskedFor, bool isGeometryOwn = false) {
     VorUnitHierarchy& node = unit.unitNode();
     ImportOptions options = ImportOptions::everything();
     options.brep = I::VorBREP_AND_TESS; // a host may take the precise geometry away
     options.besideGeometry = isGeometryOwn;
     if (const auto* file = dynamic_cast<const ImportedFile*>(unit.loadState().file().get())) {
         options.xtEdit = file->options.xtEdit;
-        if (file->options.shapes == I::VorHIGH_LOD) options.shapes = I::VorHIGH_LOD;
+        if (file->options.shapes == I::VorHIGH_LOD && !isAskedFor) options.shapes = I::VorHIGH_LOD;
     }
     TextureCache textures;
     const XTImportScope xt(true);
@@ -279,7 +280,7 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
         state.setUnread(reference, Jt::make<SourceFile>(*reference));
     }
     file.reset();
-    if (!readAll(unit, own.isPrecise() && !inFile.isPrecise())) {
+    if (!readAll(unit, true, own.isPrecise() && !inFile.isPrecise())) {
         if (!isOwnFile) state.setRead();
         return "could not open file\n";
     }
@@ -320,7 +321,7 @@ const char* joinOwn(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file) {
 
 bool readFileOf(_VorUnitHierarchy& unit) {
     const LoadState& state = unit.loadState();
-    if (!state.isChanged()) return readAll(unit);
+    if (!state.isChanged()) return readAll(unit, false);
     Jt::SharedPtr<JtPartition> file;
     return openPartitionFromStorage(state.file()->place(), nullptr, file) && isRootOf(*file, unit) &&
            !joinOwn(unit, file);
@@ -336,9 +337,12 @@ bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* he
     } else if (!openPartitionFile(JtString(), core(filename), nullptr, file)) {
         why = "could not open file\n";
     } else if (isRootOf(*file, unit)) {
-        VorLateLoad::beforeChange(&unit.unitNode());
         const std::string path = SourceFile::pathOf(*file->storageLocation());
         const LoadState& state = unit.loadState();
+        if (state.isUnread() && !state.isChanged() && state.file()->path() == path)
+            readAll(unit, true);
+        else
+            VorLateLoad::beforeChange(&unit.unitNode());
         if (state.isUnread() && state.file()->path() == path)
             why = joinOwn(unit, file);
         else if (state.isUnread() || !isReadFrom(unit, path))

@@ -47,6 +47,27 @@ TEST_F(Loaded, PartsReadTheirFileOnce) {
     }
 }
 
+// Who works on the finest level has it of the parts that he changes, too.
+TEST_F(Loaded, WhatWasNotReadComesWithAllItsLevels) {
+    {
+        const auto plate = models::part("plate", 3);
+        for (const int level : {1, 2}) plate->addPolyShape(models::square(), level);
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        ASSERT_TRUE(write(models::assembly("car", {plate})));
+    }
+    importer->setShapeLoadOption(I::VorHIGH_LOD, 0);
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    for (const bool isAskedFor : {false, true}) {
+        const auto car = read("out/car.jt");
+        auto& plate = static_cast<VorPart&>(*static_cast<VorAssembly&>(*car).child(0));
+        if (isAskedFor)
+            EXPECT_TRUE(plate.loadPart(path("plate").c_str()));
+        else
+            plate.addProp(F::createProperty("Checked", 1));
+        EXPECT_EQ(plate.numPolyLODs(), isAskedFor ? 3 : 1);
+    }
+}
+
 // Also one that stands in another node, while the part has no PMI of its own
 TEST_F(Loaded, PartsKeepTheirDefaultView) {
     VorPMIReference view, now;
