@@ -103,6 +103,8 @@ bool lacksContentOf(const std::string& path, VorHierarchy& root) {
             for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
         const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node);
         if (!unit) continue;
+        if (const auto& file = unit->loadState().file(); file && file->path() == path)
+            VorLateLoad::load(node, VorLateLoad::PMI); // which tells whether PMI or features were left out
         const LoadState::LeftOut& known = unit->loadState().leftOut();
         if ((known.kinds & ~(known.hasFinest ? LoadState::LEVELS : 0u)) && known.file->path() == path)
             return true;

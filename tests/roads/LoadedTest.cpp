@@ -36,15 +36,17 @@ TEST_F(Loaded, PartsReadTheirFileOnce) {
         {"no PMI", [](I& i) { i.setPMILoadOption(I::VorNONE); }, false},
     };
     ASSERT_TRUE(write(whole::block()));
-    for (const auto& [what, choose, hasAll] : imports) {
-        SCOPED_TRACE(what);
-        restart();
-        choose(*importer);
-        const auto block = read("out/block.jt");
-        const std::string before = whole::describe(*block);
-        EXPECT_EQ(static_cast<VorPart&>(*block).loadPart(path("block").c_str()), hasAll) << messages;
-        EXPECT_EQ(whole::describe(*block), before);
-    }
+    for (const auto& [what, choose, hasAll] : imports)
+        for (const auto late : {I::VorLATE_LOAD_OFF, I::VorLATE_LOAD_ON}) {
+            SCOPED_TRACE(what + std::string(late == I::VorLATE_LOAD_ON ? ", late" : ""));
+            restart();
+            choose(*importer);
+            const std::string before = whole::describe(*read("out/block.jt"));
+            importer->setLateLoadOption(late);
+            const auto block = read("out/block.jt");
+            EXPECT_EQ(static_cast<VorPart&>(*block).loadPart(path("block").c_str()), hasAll) << messages;
+            EXPECT_EQ(whole::describe(*block), before);
+        }
 }
 
 // Who works on the finest level has it of the parts that he changes, too.
