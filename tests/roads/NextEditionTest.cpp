@@ -179,31 +179,34 @@ TEST_F(NextEdition, HasTheMotionOfItsPlaceFromTheStart) {
 // Whichever place gets the next edition
 TEST_F(NextEdition, LeavesOtherPlacesOfTheOldNodeOnTheirLayers) {
     using Numbers = std::set<int>;
-    for (const bool hasOwn : {false, true})
-        for (const int replaced : {0, 1, 2}) {
-            SCOPED_TRACE(std::to_string(hasOwn) + std::to_string(replaced));
-            {
-                const auto old = models::part("bolt");
-                const auto box = models::assembly(
-                    "box", {old, models::placed(old, 1, 0, 0), models::placed(old, 2, 0, 0)});
-                layers.createLayer(7)->add(old);
-                if (hasOwn) layers.createLayer(8)->add(box->child(1));
-                ASSERT_TRUE(write(box));
-            }
-            {
+    for (const auto files : {I::VorLOAD_ALL, I::VorLOAD_FIRST})
+        for (const bool hasOwn : {false, true})
+            for (const int replaced : {0, 1, 2}) {
+                SCOPED_TRACE(std::to_string(files) + std::to_string(hasOwn) + std::to_string(replaced));
+                {
+                    const auto old = models::part("bolt");
+                    const auto box = models::assembly(
+                        "box", {old, models::placed(old, 1, 0, 0), models::placed(old, 2, 0, 0)});
+                    layers.createLayer(7)->add(old);
+                    if (hasOwn) layers.createLayer(8)->add(box->child(1));
+                    ASSERT_TRUE(write(box));
+                }
+                importer->setFileImportOption(files);
+                {
+                    const auto box = read("out/box.jt");
+                    auto& assembly = static_cast<VorAssembly&>(*box);
+                    assembly.replaceChild(assembly.child(replaced), models::part("bolt", 2));
+                    ASSERT_TRUE(write(box));
+                }
+                importer->setFileImportOption(I::VorLOAD_ALL);
                 const auto box = read("out/box.jt");
-                auto& assembly = static_cast<VorAssembly&>(*box);
-                assembly.replaceChild(assembly.child(replaced), models::part("bolt", 2));
-                ASSERT_TRUE(write(box));
+                for (const int i : {0, 1, 2}) {
+                    Numbers wanted{7};
+                    if (hasOwn && i == 1 && replaced == 0) wanted = {7, 8}; // it is the first place now
+                    if (hasOwn && i == 1 && replaced == 1) wanted = {8};
+                    EXPECT_EQ(layersOf(static_cast<VorAssembly&>(*box), i), wanted) << i;
+                }
             }
-            const auto box = read("out/box.jt");
-            for (const int i : {0, 1, 2}) {
-                Numbers wanted{7};
-                if (hasOwn && i == 1 && replaced == 0) wanted = {7, 8}; // it is the first place now
-                if (hasOwn && i == 1 && replaced == 1) wanted = {8};
-                EXPECT_EQ(layersOf(static_cast<VorAssembly&>(*box), i), wanted) << i;
-            }
-        }
 }
 
 // All get it, one after the other.

@@ -55,6 +55,11 @@ void readUnreadReferrersBelow(VorHierarchy& node) {
     });
 }
 
+bool readUnread(VorHierarchy* node) {
+    _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node);
+    return !unit || !unit->loadState().isUnread() || readFileOf(*unit);
+}
+
 void readAssembliesIn(VorHierarchy& top) {
     for (std::vector<VorHierarchy*> open{&top}; !open.empty() && LoadState::anyUnread();) {
         _VorAssembly* const assembly = _VorAssembly::cast(placedAt(open.back()));

@@ -19,6 +19,9 @@ void forgetUnread(_VorUnitHierarchy& unit);
 void readUnreadReferrers(VorHierarchy& node);      ///< those in the tree of that node
 void readUnreadReferrersBelow(VorHierarchy& node); ///< or those that stand for it
 
+/// Reads the file that a node only stands for. False when it can't be read; the node is as it was then.
+bool readUnread(VorHierarchy* node);
+
 /// Reads all assemblies that stand there, before they go into another one.
 void readAssembliesIn(VorHierarchy& top);
 

@@ -164,7 +164,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     _VorHierarchy* const old = _VorHierarchy::cast(oldChild);
     const unsigned rank = old->rank();
     old->loadWhatNames();
-    VorLateLoad::beforeChange(oldChild); // its file knows its layers
+    quill::readUnread(quill::placedAt(oldChild)); // its file knows its layers
     const std::vector<_VorReference*> references = quill::referencesThrough(*oldChild);
     self.letGo(*old);
     _VorHierarchy& next = *_VorHierarchy::cast(newChild);
