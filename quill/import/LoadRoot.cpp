@@ -261,6 +261,7 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
                  bool isOwnFile = false) {
     VorUnitHierarchy& node = unit.unitNode();
     VorLateLoad::load(&node, VorLateLoad::EVERYTHING);
+    if (unit.loadState().isAway()) return "The file that holds more of the node isn't there.\n";
     const JtNode& root = *file->firstChild();
     if (hasOtherUnits(unit, root))
         return "What the node holds is in other units. Load the file into another node.\n";

@@ -226,6 +226,20 @@ TEST_F(Loaded, AFileThatWasWrittenAnewIsNotTakenForTheOldOne) {
     }
 }
 
+// It is read from there once that is back.
+TEST_F(Loaded, NoFileTakesThePlaceOfOneThatIsAway) {
+    for (const auto& part : {models::part("own"), models::part("other", 2)}) ASSERT_TRUE(write(part));
+    const std::string before = describeFile("own");
+    importer->setLateLoadOption(I::VorLATE_LOAD_ON);
+    const auto own = read("out/own.jt"), last = read("out/other.jt"); // whose file stays open
+    fs::rename(path("own"), directory / "away.jt");
+    EXPECT_FALSE(static_cast<VorPart&>(*own).loadPart(path("other").c_str()));
+    EXPECT_FALSE(write(own));
+    fs::rename(directory / "away.jt", path("own"));
+    ASSERT_TRUE(write(own)) << messages;
+    EXPECT_EQ(describeFile("own"), before);
+}
+
 TEST_F(Loaded, FilesThatCannotJoinAreRefused) {
     const auto inches = models::part("inches");
     inches->setUnits(VorINCHES);
