@@ -208,6 +208,11 @@ class KeptOnce {
     std::optional<_VorPart::LevelsInFile> _levels; // of the meshes of its precise geometry
 };
 
+/// Whether that is the file of a node that was not read.
+bool standsFor(const _VorUnitHierarchy& unit, const std::string& path) {
+    return unit.loadState().isUnread() && unit.loadState().file()->path() == path;
+}
+
 bool isReadFrom(_VorUnitHierarchy& unit, const std::string& path) {
     const auto& source = _VorHierarchy::cast(&unit.unitNode())->source();
     return unit.loadState().joined.contains(path) || (source && SourceFile::pathOf(*source) == path);
@@ -257,8 +262,7 @@ bool readAll(_VorUnitHierarchy& unit, bool isAskedFor, bool isGeometryOwn = fals
 
 // These answer why the file can't give the node what it holds; null when the node has it.
 
-const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, const std::string& path,
-                 bool isOwnFile = false) {
+const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, const std::string& path) {
     VorUnitHierarchy& node = unit.unitNode();
     VorLateLoad::load(&node, VorLateLoad::EVERYTHING);
     if (unit.loadState().isAway()) return "The file that holds more of the node isn't there.\n";
@@ -270,52 +274,27 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
         own = geometryOf(*part), inFile = geometryOf(static_cast<const KivPartNode&>(root));
     if (const char* why = obstacle(own, inFile)) return why;
 
-    readUnreadReferrersBelow(node); // they don't mean what comes now
+    LoadState& state = unit.makeLoadState();
+    const bool isOwnFile = standsFor(unit, path); // which is back after the host has changed the node
+    if (isOwnFile) forgetUnread(unit);            // what gets another name meanwhile needn't ask for it
+    readUnreadReferrersBelow(node);               // they don't mean what comes now
     const KeptOnce kept(unit);
     // References in the file call the node by the name that it has there.
     if (const auto name = Jt::as<JtStringPropAtom>(file->propValue(Jt::jtPropName)))
         _VorHierarchy::cast(&node)->setJtNameProperty(name->value());
     const NamesOfFile names(node, root);
     const std::uint64_t edition = file->edition();
-    LoadState& state = unit.makeLoadState();
     if (!isOwnFile) {
         const auto reference = Jt::make<JtPartition>(file->storageLocation());
         state.setUnread(reference, Jt::make<SourceFile>(*reference));
     }
     file.reset();
     if (!readAll(unit, true, own.isPrecise() && !inFile.isPrecise())) {
-        if (!isOwnFile) state.setRead();
+        isOwnFile ? noteUnread(unit, *state.reference()) : state.setRead();
         return "could not open file\n";
     }
     readUnreadReferrersBelow(node); // they call it by the name and the ids that it has in the file
     state.joined.emplace(path, edition);
-    return nullptr;
-}
-
-/// The file that the node stands for, once it is back after the host has changed the node
-const char* joinOwn(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file) {
-    VorUnitHierarchy& node = unit.unitNode();
-    const VorUnits units = unit.getUnitsValue();
-    VorUnitHierarchy::VorPMISortMethod sorting{};
-    VorUnitHierarchy::VorPMISortDirection direction{};
-    node.getPMISortMethod(sorting, direction);
-    const _VorAttribList& attributes = _VorHierarchy::cast(&node)->attributes();
-    const std::unordered_set<const VorEntity*> before(attributes.begin(), attributes.end());
-    LoadState& state = unit.makeLoadState();
-    const std::string path = state.file()->path();
-    forgetUnread(unit); // what gets another name meanwhile needn't ask for it
-    if (const char* why = join(unit, file, path, true)) {
-        noteUnread(unit, *state.reference());
-        return why;
-    }
-    // Of what a node has once, the host's stands.
-    if (units != VorUNKNOWN) node.setUnits(units);
-    if (sorting != VorUnitHierarchy::VorPMI_SORT_UNKNOWN) node.setPMISortMethod(sorting, direction);
-    if (state.isComponent) node.setIsComponent(*state.isComponent);
-    for (const VorEntity::TypeID type : std::exchange(state.replaced, {}))
-        for (int i = attributes.num(type); i-- > 0;)
-            if (VorAttrib* const attribute = attributes.get(i, type); !before.contains(attribute))
-                node.deleteAttrib(attribute);
     state.setChanged(false);
     return nullptr;
 }
@@ -325,9 +304,10 @@ const char* joinOwn(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file) {
 bool readFileOf(_VorUnitHierarchy& unit) {
     const LoadState& state = unit.loadState();
     if (!state.isChanged()) return readAll(unit, false);
+    const std::string path = state.file()->path();
     Jt::SharedPtr<JtPartition> file;
     return openPartitionFromStorage(state.file()->place(), nullptr, file) && isRootOf(*file, unit) &&
-           !joinOwn(unit, file);
+           !join(unit, file, path);
 }
 
 bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* heading,
@@ -342,12 +322,10 @@ bool loadRoot(_VorUnitHierarchy& unit, const VorString& filename, const char* he
     } else if (isRootOf(*file, unit)) {
         const std::string path = SourceFile::pathOf(*file->storageLocation());
         const LoadState& state = unit.loadState();
-        if (state.isUnread() && !state.isChanged() && state.file()->path() == path)
-            readAll(unit, true);
-        else
-            VorLateLoad::beforeChange(&unit.unitNode());
-        if (state.isUnread() && state.file()->path() == path)
-            why = joinOwn(unit, file);
+        const bool isOwnFile = standsFor(unit, path);
+        if (!isOwnFile) readUnread(&unit.unitNode());
+        if (isOwnFile && !state.isChanged())
+            why = readAll(unit, true) ? nullptr : "could not open file\n";
         else if (state.isUnread() || !isReadFrom(unit, path))
             why = join(unit, file, path);
         else if (hasChanged(*file, unit, path))

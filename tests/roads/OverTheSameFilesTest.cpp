@@ -135,7 +135,6 @@ TEST_F(WhatIsGone, joinsWhatItsNodeGotMeanwhile) {
     fs::rename(directory / "out/car", directory / "away");
     body.addPolyShape(models::square(9), 0);
     VorEntityFactory::createPMI(VorEntity::VorPMINOTE, &body);
-    body.setMaterial(models::material(0.25f, VorAttrib::VorSHARED));
     fs::rename(directory / "away", directory / "out/car");
     EXPECT_TRUE(write(back)) << messages;
     importer->setFileImportOption(I::VorLOAD_ALL);
@@ -143,70 +142,30 @@ TEST_F(WhatIsGone, joinsWhatItsNodeGotMeanwhile) {
     auto& joined = static_cast<VorPart&>(*static_cast<VorAssembly&>(*whole).child(2));
     EXPECT_EQ(joined.numPolyShapes(0), 3);
     EXPECT_EQ(joined.numPMI(VorEntity::VorPMINOTE), 1);
-    EXPECT_EQ(joined.numAttribs(VorEntity::VorMATERIAL), 1);
 }
 
-// A host says the same of a node whether its file is there or comes back before the next save.
-TEST_F(WhatIsGone, leavesWhatWasSaidOfItsNodeAsIfItHadBeenThere) {
+// Nobody knows what the call would replace. The product is saved all the same.
+TEST_F(WhatIsGone, staysAsItIs) {
     using U = VorUnitHierarchy;
-    constexpr auto shared = VorAttrib::VorSHARED;
-    constexpr struct {
-        const char* name;
-        int (*make)(U& node);
-    } edits[] = {
-        {"property", [](U& node) { return node.addProp(VorEntityFactory::createProperty("Checked", 1)); }},
-        {"one more material", [](U& node) { return node.addAttrib(models::material(0.375f, shared)); }},
-        {"another material", [](U& node) { return node.setMaterial(models::material(0.375f, shared)); }},
-        {"no material", [](U& node) { return node.setMaterial(nullptr); }},
-        {"another texture", [](U& node) { return node.setTexImage(models::texture()); }},
-        {"another light", [](U& node) { return node.setLight(VorEntityFactory::createPointLight()); }},
-        {"mass", [](U& node) { return node.setMass(7, U::VorDETERMINATION_CAD); }},
-        {"component", [](U& node) { return node.setIsComponent(!node.isComponent()); }},
-        {"sorting",
-         [](U& node) { return node.setPMISortMethod(U::VorPMI_SORT_ALPHABETIC, U::VorPMI_SORT_ASCENDING); }},
+    constexpr int (*edits[])(U & node) = {
+        [](U& node) { return node.setMaterial(models::material(0.375f, VorAttrib::VorSHARED)); },
+        [](U& node) { return node.setMaterial(nullptr); },
+        [](U& node) { return node.setTexImage(models::texture()); },
+        [](U& node) { return node.setLight(VorEntityPtr(VorEntityFactory::createPointLight())); },
+        [](U& node) { return node.setMass(7, U::VorDETERMINATION_CAD); },
+        [](U& node) { return node.setIsComponent(1); },
+        [](U& node) { return node.setUnits(VorINCHES); },
+        [](U& node) { return node.setPMISortMethod(U::VorPMI_SORT_ALPHABETIC, U::VorPMI_SORT_ASCENDING); },
     };
-    const auto find = [](VorHierarchy& root, const std::string& name) {
-        auto& car = static_cast<VorAssembly&>(root);
-        int i = 0;
-        while (car.child(i)->isOfType(VorEntity::VorINSTANCE) || describe::text(car.child(i)->name()) != name)
-            ++i;
-        return static_cast<U*>(car.child(i));
-    };
-    const auto car = models::decoratedCar();
-    for (const char* name : {"axle", "body"}) {
-        U& node = *find(*car, name);
-        models::light(node);
-        node.setTexImage(models::texture());
-        node.addAttrib(models::material(0.625f, VorAttrib::VorINSTANCE));
-        node.setMass(1, U::VorDETERMINATION_CAD);
-        node.setPMISortMethod(U::VorPMI_SORT_ALPHANUMERIC, U::VorPMI_SORT_ASCENDING);
-    }
-    find(*car, "body")->setIsComponent(1);
-    exporter->setExportOption(X::VorFULL_SHATTER);
-    ASSERT_TRUE(write(car, "before"));
-    for (const std::string name : {"axle", "body"})
-        for (const auto& edit : edits) {
-            SCOPED_TRACE(name + ", " + edit.name);
-            std::string wanted;
-            for (bool isAway : {false, true}) {
-                fs::remove_all(directory / "out");
-                fs::copy(directory / "before", directory / "out", fs::copy_options::recursive);
-                const fs::path file = directory / "out" / (name + ".jt");
-                if (isAway) fs::rename(file, directory / "away.jt");
-                const auto back = read("out/car.jt");
-                EXPECT_TRUE(edit.make(*find(*back, name)));
-                if (isAway) fs::rename(directory / "away.jt", file);
-                EXPECT_TRUE(write(back)) << messages;
-                const auto whole = read("out/car.jt"), alone = read("out/" + name + ".jt");
-                U::VorPMISortMethod sorting{};
-                U::VorPMISortDirection direction{};
-                find(*whole, name)->getPMISortMethod(sorting, direction);
-                const std::string now =
-                    describe::node(*whole) + describe::node(*alone) + "sorted by " + std::to_string(sorting);
-                if (!isAway) wanted = now;
-                EXPECT_EQ(now, wanted);
-            }
-        }
+    ASSERT_TRUE(write(models::decoratedCar()));
+    const std::string whole = describe::node(*read("out/car.jt"));
+    fs::rename(directory / "out/car", directory / "away");
+    const auto back = read("out/car.jt");
+    for (const auto edit : edits)
+        EXPECT_FALSE(edit(static_cast<U&>(*static_cast<VorAssembly&>(*back).child(2)))) << &edit - edits;
+    EXPECT_TRUE(write(back)) << messages;
+    fs::rename(directory / "away", directory / "out/car");
+    EXPECT_EQ(describe::node(*read("out/car.jt")), whole);
 }
 
 using WhatAHostRefuses = RoadTest;

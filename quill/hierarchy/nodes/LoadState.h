@@ -7,8 +7,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
-#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -97,9 +95,6 @@ class LoadState {
     /// The host has changed the node though its file couldn't be read.
     bool isChanged() const { return _isChanged; }
     void setChanged(bool on = true) { _isChanged = on; }
-    /// The kinds of attributes of which the host has replaced all then, those in the file too
-    std::set<VorEntity::TypeID> replaced;
-    std::optional<bool> isComponent; ///< what it has said then
 
     // Content that waits in the file until somebody asks for it
 

@@ -57,7 +57,7 @@ void readUnreadReferrersBelow(VorHierarchy& node) {
 
 bool readUnread(VorHierarchy* node) {
     _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node);
-    return !unit || !unit->loadState().isUnread() || readFileOf(*unit);
+    return !unit || !unit->loadState().isUnread() || (VorEntityFactory::initCount() && readFileOf(*unit));
 }
 
 void readAssembliesIn(VorHierarchy& top) {

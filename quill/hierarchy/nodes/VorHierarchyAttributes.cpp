@@ -6,6 +6,7 @@
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/VorEntityPtr.h>
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/journal/Call.h>
@@ -73,7 +74,6 @@ int _VorHierarchy::removeAttribute(VorAttrib* attrib) {
 }
 
 void _VorHierarchy::removeAttributes(TypeID type) {
-    if (type != VorEntity::VorTRANSFORM) VorLateLoad::beforeChange(&_node);
     while (VorAttrib* attrib = _attributes.get(0, type)) removeAttribute(attrib);
 }
 
@@ -172,26 +172,17 @@ int VorHierarchy::getMaterial(VorMaterial*& material) const {
     return getFirst(*this, "getMaterial", "material", VorMATERIAL, material);
 }
 
-// Once the file of the node is back, its attributes of that kind don't join the new ones.
-static void replaceInMissingFile(_VorHierarchy& block, TypeID type) {
-    if (_VorUnitHierarchy* const unit = block.units(); unit && unit->loadState().isUnread())
-        unit->makeLoadState().replaced.insert(type);
-}
-
 // A material comes by the rules of addAttrib: it may bring a pattern, or belong to the original.
 int VorHierarchy::setMaterial(VorMaterial* material) {
     Call call(this, className, "setMaterial");
     if (call) call.in("material", material);
     const quill::Borrowed alive(material);
-    VorLateLoad::beforeChange(this);
+    if (!quill::readUnread(this)) return call.status(0);
     std::vector<VorEntityPtr<VorAttrib>> before;
     for (int i = 0; VorAttrib* attrib = _block._attributes.get(i, VorMATERIAL); ++i)
         before.emplace_back(attrib);
     _block.removeAttributes(VorMATERIAL);
-    if (!material || addAttrib(material)) {
-        replaceInMissingFile(_block, VorMATERIAL);
-        return call.status(1);
-    }
+    if (!material || addAttrib(material)) return call.status(1);
     for (VorAttrib* attrib : before) _block.appendAttribute(attrib); // one that is refused takes nothing away
     return call.status(0);
 }
@@ -199,10 +190,9 @@ int VorHierarchy::setMaterial(VorMaterial* material) {
 // The new one is held before the old one goes: it may be the same.
 int _VorHierarchy::replaceAttributes(TypeID type, VorAttrib* attrib) {
     const quill::Borrowed alive(attrib);
+    if (type != VorEntity::VorTRANSFORM && !quill::readUnread(&_node)) return 0;
     removeAttributes(type);
-    if (attrib && !appendAttribute(attrib)) return 0;
-    if (type != VorEntity::VorTRANSFORM) replaceInMissingFile(*this, type);
-    return 1;
+    return !attrib || appendAttribute(attrib);
 }
 
 bool _VorHierarchy::hasNodeAttributes() const {

@@ -7,6 +7,7 @@
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/hierarchy/nodes/NodesByFile.h>
 #include <quill/hierarchy/nodes/Owners.h>
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -34,7 +35,7 @@ _VorUnitHierarchy* _VorUnitHierarchy::cast(const VorHierarchy* node) {
 int VorUnitHierarchy::setUnits(VorUnits units) {
     Call call(this, className, "setUnits");
     if (call) call.in("units", units);
-    VorLateLoad::beforeChange(this);
+    if (!quill::readUnread(this)) return call.status(0);
     _units._unitsValue = units;
     return call.status(1);
 }
@@ -106,8 +107,7 @@ int VorUnitHierarchy::setIsComponent(int isComponent) {
     Call call(this, className, "setIsComponent");
     if (call) call.in("isComponent", isComponent);
     if (!componentsEnabled("VorUnitHierarchy::setIsComponent( int isComponent )")) return call.status(0);
-    VorLateLoad::beforeChange(this);
-    if (_units.loadState().isUnread()) _units.makeLoadState().isComponent = isComponent != 0;
+    if (!quill::readUnread(this)) return call.status(0);
     _units._isComponent = isComponent != 0;
     return call.status(1);
 }
@@ -127,7 +127,7 @@ int _VorUnitHierarchy::ensureCADPropertyStore(bool underSwitch) {
         return 0;
     }
     if (enabled != 1) return 0;
-    VorLateLoad::beforeChange(&_node);
+    if (!quill::readUnread(&_node)) return 0;
     if (!_cadProperties) _cadProperties = std::make_unique<_VorCADPropertyStore>();
     return 1;
 }

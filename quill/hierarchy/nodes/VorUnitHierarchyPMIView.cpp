@@ -1,6 +1,7 @@
 #include <quill/core/HandOut.h>
 #include <quill/core/Message.h>
 #include <quill/hierarchy/nodes/Owners.h>
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/journal/Call.h>
@@ -46,6 +47,7 @@ int VorUnitHierarchy::setPMISortMethod(VorPMISortMethod sortMethod, VorPMISortDi
              "Both sort method and direction must ", "be none, not just one of them...\n");
         return call.status(0);
     }
+    if (!quill::readUnread(this)) return call.status(0);
     _units.pmiView().method = sortMethod;
     _units.pmiView().direction = sortDir;
     return call.status(1);

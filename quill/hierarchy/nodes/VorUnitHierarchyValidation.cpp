@@ -1,6 +1,6 @@
-#include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
+#include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/journal/Call.h>
 
@@ -14,7 +14,7 @@ using Store = _VorCADPropertyStore;
 namespace {
 
 bool hasVersion(_VorUnitHierarchy& units) {
-    VorLateLoad::beforeChange(&units.unitNode());
+    quill::readUnread(&units.unitNode());
     unsigned major = 0;
     const Store* store = units.cadPropertyStore();
     return store && store->getCount(Store::versionMajor, major);
@@ -68,7 +68,7 @@ int VorUnitHierarchy::setValidationVersion(int major, int minor) {
         post(VorInfo::VorERROR, heading, "Minor is expected to be 0 or higher.\n");
         return call.status(0);
     }
-    return call.status(storeOf(_units).setValidationVersion(major, minor));
+    return call.status(quill::readUnread(this) && storeOf(_units).setValidationVersion(major, minor));
 }
 
 int VorUnitHierarchy::getValidationVersion(int& major, int& minor) const {

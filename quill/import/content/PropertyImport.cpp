@@ -181,9 +181,7 @@ bool Reader::takeCadProperty(const JtString& key, const JtPropBase::Prop& prop) 
           _VorCADPropertyStore::isCadPropertyKey(key, scope)))
         return false;
     const JtString name = scope < 0 ? key : key.part(0, scope);
-    // What a host has said of the node while its file wasn't there stands.
-    const bool overwrites = scope >= 0 && !_units->loadState().isChanged();
-    if (_units->setCadPropertyFromAtom(name, prop.value.get(), overwrites)) return true;
+    if (_units->setCadPropertyFromAtom(name, prop.value.get(), scope >= 0)) return true;
 
     const auto* text = Jt::as<const JtStringPropAtom>(prop.value.get());
     const char* const kind = kindOf(*prop.value);
