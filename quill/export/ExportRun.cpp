@@ -18,7 +18,6 @@
 #include <quill/export/files/InfoSegment.h>
 #include <quill/export/files/OldFiles.h>
 #include <quill/export/files/UnreadFiles.h>
-#include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/NodePath.h>
@@ -249,8 +248,8 @@ bool ExportRun::writeFiles(const FileList& files) {
     const UnreadFiles unread(*this);
     if (isRootEmpty() || !unread.areInReach()) return false;
     findOldFiles(files);
+    describeParts();
     const auto due = filesDue(files);
-    readOldInfos(due);
     bool all = true;
     std::for_each(files.rbegin(), files.rend(), [&](int number) {
         if (due.contains(number)) {

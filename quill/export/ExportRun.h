@@ -30,7 +30,6 @@ class FileOwners;
 class OldFiles;
 class PreparedPart;
 class UnreadFiles;
-class UpdateCheck;
 
 bool holdsPMI(const _VorUnitHierarchy& unit); ///< or anything else that goes into its PMI segment
 bool anyPath(const _VorUnitHierarchy& unit,
@@ -59,7 +58,6 @@ class ExportRun {
     friend class FileExport;
     friend class OldFiles;
     friend class UnreadFiles;
-    friend class UpdateCheck;
 
     struct File {
         int head; ///< the node that it begins with
@@ -69,6 +67,7 @@ class ExportRun {
         bool isComing = false;                ///< this export writes it
         bool replaces = false;                ///< an older one
         Jt::CInfoSegment old;                 ///< what that says of itself
+        std::string part;                     ///< what the new one says of the part that it begins with
         bool mustBeNew = false;               ///< what somebody else puts there meanwhile stays
         bool isOld = false;                   ///< new ones name it as it is
         bool isCurrent = false;               ///< an update has nothing to write there
@@ -102,9 +101,12 @@ class ExportRun {
     void leaveOutOtherTypes(FileList& files);
     void reduce(FileList& files);
     bool isRootEmpty() const;
-    std::unordered_set<int> filesDue(const FileList& files);
     bool isUnread(int node) const; ///< it only stands for a file, which stays as it is
     bool isNamedByHost(const File& file) const;
+
+    // UpdateCheck.cpp
+    void describeParts();
+    std::unordered_set<int> filesDue(const FileList& files);
 
     // References.cpp
     JtPartition& referenceTo(int file);

@@ -50,7 +50,7 @@ VorEntityPtr<VorEntityList> readInfo(const Jt::SharedPtr<JtStorageLocation>& pla
         const auto* key = Jt::as<const JtStringPropAtom>(entry.key.get());
         const auto* value = Jt::as<const JtStringPropAtom>(entry.value.get());
         if (!key || !value) return nullptr;
-        if (key->value() == savedForKey) continue;
+        if (key->value() == savedForKey || key->value() == savedPartKey) continue;
         const VorEntityPtr<VorProperty> prop =
             VorEntityFactory::createProperty(toVorString(key->value()), toVorString(value->value()), 1, 0);
         if (!prop || !props->append(prop)) {

@@ -51,6 +51,11 @@ TEST_F(NightlyUpdates, showEachPartInItsPlace) {
         {"car(axle(bolt 1, nut 1), body(pin 1))", "car(axle(nut 1), body(pin 1, bolt 1))"},
         {"car(axle(bolt 1, nut 1), body(pin 1))", "car(axle(nut 1), body(pin 1, bolt 2))"},
         {"car(plate 1, nut 1)", "car(nut 1)", "car(nut 1)", "car(plate 2, nut 1)"},
+        {"car(bracket:1 1, bracket:2 2)", "car(bracket:2 2)", "car(bracket:1 1, bracket:2 2)"},
+        {"car(bracket:1 1, bracket:2 2)", "car(bracket:1 2, bracket:2 1)"},
+        {"car(bracket:1 1)", "car(bracket:2 2)"},
+        {"car(hub:1(bracket:1 1), hub:2(bracket:1 2))", "car(hub:2(bracket:1 2))", "car(hub:1(bracket:1 1))"},
+        {"car(hub:1(bracket 1), hub:2(bracket 2))", "car(hub:1(bracket 2), hub:2(bracket 1))"},
     };
     for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER})
         for (const auto& nights : products) {
@@ -60,6 +65,66 @@ TEST_F(NightlyUpdates, showEachPartInItsPlace) {
                 EXPECT_EQ(shown(), night) << format;
             }
             fs::remove_all(directory / "out");
+        }
+}
+
+// At the same version, in the same assembly
+TEST_F(NightlyUpdates, tellPartsApartByTheirIds) {
+    using H = VorHierarchy;
+    const std::pair<const char*, std::function<void(VorPart&, VorInstance&, const char*)>> ways[] = {
+        {"own", [](VorPart& part, VorInstance&, const char* id) { part.setId(std::atoi(id)); }},
+        {"PDM",
+         [](VorPart& part, VorInstance&, const char* id) { part.setReferenceId(H::VorITEM_REFID_PDM, id); }},
+        {"CAD",
+         [](VorPart& part, VorInstance&, const char* id) { part.setReferenceId(H::VorITEM_REFID_CAD, id); }},
+        {"place", [](VorPart&, VorInstance& place,
+                     const char* id) { place.setReferenceId(H::VorINST_REFID_CAD, id); }},
+    };
+    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER})
+        for (const auto& [name, give] : ways) {
+            exporter->setExportOption(format);
+            for (const int edition : {1, 2}) {
+                const auto ring = sketch::part("O-ring", edition);
+                const auto place = models::placed(ring, 1, 0, 0);
+                give(*ring, *place, edition == 1 ? "111" : "222");
+                ASSERT_TRUE(write(models::assembly("car", {place}))) << messages;
+                EXPECT_EQ(shown(), "car(O-ring " + std::to_string(edition) + ")") << name;
+            }
+            fs::remove_all(directory / "out");
+        }
+}
+
+TEST_F(NightlyUpdates, showWhatIsNewAtPlacesAndAssemblies) {
+    const std::pair<const char*, std::function<void(VorAssembly & axle, VorInstance & place)>> changes[] = {
+        {"moved",
+         [](VorAssembly&, VorInstance& place) {
+             VorTransform* const transform = VorEntityFactory::createTransform();
+             transform->translate(9., 0., 0.);
+             place.setTransform(transform);
+         }},
+        {"property",
+         [](VorAssembly& axle, VorInstance&) { axle.addProp(VorEntityFactory::createProperty("Load", 7)); }},
+        {"colour", [](VorAssembly& axle,
+                      VorInstance&) { axle.setMaterial(models::material(0.5F, VorAttrib::VorSHARED)); }},
+        {"note",
+         [](VorAssembly& axle, VorInstance&) { VorEntityFactory::createPMI(VorEntity::VorPMINOTE, &axle); }},
+    };
+    const VorEntityPtr<VorConfig> standard = VorEntityFactory::createConfig();
+    standard->apply(exporter);
+    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER, X::VorMONOLITHIC})
+        for (const auto& [name, change] : changes) {
+            exporter->setExportOption(format);
+            const auto build = [&](const char* below, bool isChanged) {
+                const auto place = models::placed(sketch::part("bolt", 1), 1, 0, 0);
+                const auto axle = models::assembly("axle", {place, sketch::part("nut", 1)});
+                if (isChanged) change(*axle, *place);
+                EXPECT_TRUE(write(models::assembly("car", {axle}), below)) << messages;
+            };
+            build("out", false);
+            build("out", true);
+            build("whole", true);
+            EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*read("whole/car.jt"))) << name;
+            for (const char* below : {"out", "whole"}) fs::remove_all(directory / below);
         }
 }
 
@@ -96,16 +161,18 @@ TEST_F(NightlyUpdates, seeANewPartOfAnOldNameInOneProcess) {
         }
 }
 
-TEST_F(NightlyUpdates, writeNothingButNamesakesWhenAllIsAsItWas) {
+TEST_F(NightlyUpdates, writeAssembliesAndNamesakesAloneWhenAllIsAsItWas) {
     const struct {
         const char* product;
         Names perPart, perNode;
     } rows[] = {
-        {"car(axle(wheel 1, nut 1), bolt 1)", {}, {}},
-        {"car(bolt 1)", {}, {}},
+        {"car(axle(wheel 1, nut 1), bolt 1)", {"car.jt"}, {"axle.jt", "car.jt"}},
+        {"car(axle:1(wheel:1 1, nut:1 1), bolt:1 1)", {"car.jt"}, {"axle.jt", "car.jt"}},
+        {"car(bolt 1)", {"car.jt"}, {"car.jt"}},
+        {"bolt 1", {}, {}},
         {"car(axle(bracket 1), body(bracket 2), hub(nut 1))",
-         {"car.jt", "bracket.jt", "bracket_0.jt"},
-         {"axle.jt", "body.jt", "bracket.jt", "bracket_0.jt"}},
+         {"bracket.jt", "bracket_0.jt", "car.jt"},
+         {"axle.jt", "body.jt", "bracket.jt", "bracket_0.jt", "car.jt", "hub.jt"}},
     };
     const VorEntityPtr<VorConfig> standard = VorEntityFactory::createConfig();
     standard->apply(exporter);
@@ -120,7 +187,7 @@ TEST_F(NightlyUpdates, writeNothingButNamesakesWhenAllIsAsItWas) {
         }
 }
 
-TEST_F(NightlyUpdates, writeNothingWhenPartsHaveSeveralPlacesOrOnlyInstances) {
+TEST_F(NightlyUpdates, leavePartsThatHaveSeveralPlacesOrOnlyInstances) {
     const auto build = [&](bool onlyInstances) {
         const auto wheel = sketch::part("wheel", 1);
         const auto axle = models::assembly("axle", {models::placed(wheel, 1, 0, 0), sketch::part("nut", 1)});
@@ -130,11 +197,13 @@ TEST_F(NightlyUpdates, writeNothingWhenPartsHaveSeveralPlacesOrOnlyInstances) {
         car->addChild(models::assembly("spare", {models::placed(wheel, 9, 0, 0)}));
         EXPECT_TRUE(write(car)) << messages;
     };
-    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER, X::VorQX_SHATTER, X::VorMONOLITHIC})
+    for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER})
         for (const bool onlyInstances : {false, true}) {
             exporter->setExportOption(format);
             build(onlyInstances);
-            EXPECT_EQ(writtenBy([&] { build(onlyInstances); }), Names()) << format << onlyInstances;
+            const Names written = writtenBy([&] { build(onlyInstances); });
+            EXPECT_FALSE(written.contains("wheel.jt") || written.contains("nut.jt"))
+                << format << onlyInstances;
             fs::remove_all(directory / "out");
         }
 }
@@ -167,6 +236,25 @@ TEST_F(NightlyUpdates, leavePartsThatAreExportedAlone) {
     }
 }
 
+// Either job may know ids that the other doesn't.
+TEST_F(NightlyUpdates, leaveAPartThatIsExportedAloneUnlessAnIdDiffers) {
+    const auto bolt = [](int edition, const char* id) {
+        const VorEntityPtr<VorPart> made = sketch::part("bolt", edition);
+        if (*id) made->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, id);
+        return made;
+    };
+    const struct {
+        const char *alone, *placed;
+        bool stays;
+    } rows[] = {{"111", "111", true}, {"111", "", true}, {"", "111", true}, {"111", "222", false}};
+    for (const auto& [alone, placed, stays] : rows) {
+        ASSERT_TRUE(write(bolt(1, alone), "out/car"));
+        ASSERT_TRUE(write(models::assembly("car", {bolt(2, placed), sketch::part("nut", 1)})));
+        EXPECT_EQ(shown(), stays ? "car(bolt 1, nut 1)" : "car(bolt 2, nut 1)") << alone << placed;
+        fs::remove_all(directory / "out");
+    }
+}
+
 TEST_F(NightlyUpdates, writeAStandardPartOfTwoProductsOnce) {
     exporter->setExportOption(X::VorCUSTOM);
     for (int night = 1; night <= 3; ++night)
@@ -179,7 +267,7 @@ TEST_F(NightlyUpdates, writeAStandardPartOfTwoProductsOnce) {
             product.child(1)->setJtFilename((name + "_nut.jt").c_str());
             const Names written = writtenBy([&] { EXPECT_TRUE(write(root)) << messages; });
             EXPECT_EQ(written.contains("bolt.jt"), night == 1 && name == "car") << night << name;
-            EXPECT_EQ(written.empty(), night > 1);
+            EXPECT_EQ(written.contains(name + "_nut.jt"), night == 1);
         }
 }
 

@@ -7,7 +7,7 @@
 #include <cstring>
 
 /// Models as a line of text: "car(bolt 1, axle(wheel 1))". The number is the edition of a part, which tells
-/// it from others of its name.
+/// it from others of its name. "bolt:2 1" is a place of that name, with a part "bolt".
 namespace sketch {
 
 inline VorEntityPtr<VorPart> part(const char* name, int edition) {
@@ -34,20 +34,28 @@ inline std::string shown(VorHierarchy& node) {
 
 /// The model of a text, up to which it moves on. A part of the edition 0 is empty.
 inline VorEntityPtr<VorHierarchy> built(const char*& text) {
-    const std::string name(text, std::strcspn(text, " ("));
-    text += name.size();
+    const std::string place(text, std::strcspn(text, " (")), name = place.substr(0, place.find(':'));
+    text += place.size();
+    VorEntityPtr<VorUnitHierarchy> node;
     if (*text++ == ' ') {
         const int edition = int(std::strtol(text, const_cast<char**>(&text), 10));
-        if (edition) return part(name.c_str(), edition).get();
-        return VorEntityPtr<VorHierarchy>(VorEntityFactory::createPart(name.c_str(), 1));
+        if (edition)
+            node = part(name.c_str(), edition).get();
+        else
+            node = VorEntityFactory::createPart(name.c_str(), 1);
+    } else {
+        const auto assembly = models::assembly(name.c_str(), {});
+        while (*text != ')') {
+            assembly->addChild(built(text));
+            if (*text == ',') text += 2;
+        }
+        ++text;
+        node = assembly.get();
     }
-    const auto assembly = models::assembly(name.c_str(), {});
-    while (*text != ')') {
-        assembly->addChild(built(text));
-        if (*text == ',') text += 2;
-    }
-    ++text;
-    return assembly.get();
+    if (place == name) return node.get();
+    const VorEntityPtr<VorInstance> placed = VorEntityFactory::createInstance(node);
+    placed->setName(place.c_str());
+    return placed.get();
 }
 
 } // namespace sketch

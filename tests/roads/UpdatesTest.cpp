@@ -140,12 +140,12 @@ TEST_F(SavedInAnotherDivision, isKnownWhateverTimesACopyOfTheFilesHas) {
     EXPECT_TRUE(isEditInFiles());
 
     VorEntityList* list = nullptr;
-    ASSERT_TRUE(importer->getInfoSegmentProps((directory / "out/car.jt").c_str(), list));
+    ASSERT_TRUE(importer->getInfoSegmentProps((directory / "out/car/wheel.jt").c_str(), list));
     const VorEntityPtr<VorEntityList> told = list;
     for (int i = 0; i < told->length(); ++i) {
         VorString key, text;
         static_cast<VorProperty*>((*told)[i])->getInternal(key, text);
-        EXPECT_FALSE(key == VorString("JT_PROP_SAVE_TIME")); // which is the library's own
+        EXPECT_FALSE(describe::text(key).starts_with("JT_PROP_SAVE")); // which is the library's own
     }
 }
 

@@ -8,7 +8,6 @@
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/FileNaming.h>
 #include <quill/export/files/FileOwners.h>
-#include <quill/export/files/UpdateCheck.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
@@ -213,26 +212,6 @@ bool ExportRun::isRootEmpty() const {
           toVorString(_files.front().name));
     post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd);
     return true;
-}
-
-// What was read of an import counts as newer than its file: the host may have changed anything.
-std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
-    std::unordered_set<int> due(files.begin(), files.end());
-    std::erase_if(due, [this](int number) { return isUnread(file(number).head); });
-    bool isAll = _toBuffer || _options.is(X::VorALL);
-    for (int i = 0; i < _tree.size() && !isAll; ++i)
-        isAll = _tree[i].block->units() && _tree[i].block->units()->files().import;
-    if (isAll) return due;
-    std::unordered_set<int> joined; // since the last save, under any name
-    const bool isSaved = bool(_tree[0].block->units()->files().save);
-    for (int i = 0; i < _tree.size() && isSaved; ++i)
-        if (_tree[i].block->units() && !_tree[i].block->units()->files().save) joined.insert(_tree[i].file);
-    UpdateCheck check(*this);
-    const std::unordered_set<int> all = due;
-    std::erase_if(due, [&](int number) {
-        return file(number).isCurrent = !joined.contains(number) && !check.isOutOfDate(file(number));
-    });
-    return due.empty() || _copyMarks.empty() ? due : all; // copies of one node are written together
 }
 
 bool ExportRun::isUnread(int node) const {

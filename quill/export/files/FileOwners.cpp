@@ -28,14 +28,6 @@ std::string inCapitals(const std::string& path) {
 
 } // namespace
 
-JtString FileOwners::markIn(const Jt::CInfoSegment& info) {
-    const JtStringPropAtom key{JtString(savedForKey)};
-    const auto* mark = Jt::as<const JtStringPropAtom>(info.find(&key));
-    return mark ? mark->value() : JtString();
-}
-
-JtString FileOwners::markOfProduct(const JtString& rootName) { return JtString(ofProduct) + rootName; }
-
 FileOwners::FileOwners(const ExportTree& tree, const std::optional<fs::path>& directory)
     : _tree(tree), _product(tree[0].block->getRoot()->allocIndex()), _import(importOf(*tree[0].block)),
       _before(std::size_t(tree.size()), {&_elsewhere}) {
@@ -97,7 +89,7 @@ void FileOwners::begin(JtString rootName,
         _isWhole = _isWhole && !state.isUnread() && !(state.leftOut().kinds & LoadState::NODES);
     }
     if (!isFromHere) {
-        _mark = markOfProduct(rootName);
+        _mark = JtString(ofProduct) + rootName;
         return;
     }
     const JtString file = nameBefore(0);
@@ -116,7 +108,7 @@ void FileOwners::begin(JtString rootName,
 }
 
 JtString FileOwners::markAt(const std::string& path) {
-    return markIn(infoSegmentOf(Jt::make<JtFSStorageLocation>(JtString(path))));
+    return textIn(infoSegmentOf(Jt::make<JtFSStorageLocation>(JtString(path))), savedForKey);
 }
 
 JtString FileOwners::nameBefore(int node) const {

@@ -12,10 +12,6 @@
 
 class JtStorageLocation;
 
-namespace Jt {
-class CInfoSegment;
-}
-
 namespace quill {
 
 /// Which file each node of an export has, and which older ones it may replace.
@@ -62,8 +58,6 @@ class FileOwners {
 
     /// What each of the new files says: for which root it was written, and whether as a copy.
     const JtString& mark() const { return _mark; }
-    static JtString markIn(const Jt::CInfoSegment& info); ///< empty for a file of somebody else
-    static JtString markOfProduct(const JtString& rootName);
 
   private:
     struct OldFile { ///< that the model came from, or went to

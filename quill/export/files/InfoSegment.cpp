@@ -117,6 +117,12 @@ Jt::CInfoSegment quill::infoSegmentOf(const Jt::SharedPtr<JtStorageLocation>& fi
     return info;
 }
 
+JtString quill::textIn(const Jt::CInfoSegment& info, const char* key) {
+    const JtStringPropAtom atom{JtString(key)};
+    const auto* text = Jt::as<const JtStringPropAtom>(info.find(&atom));
+    return text ? text->value() : JtString();
+}
+
 void quill::keepInfoSegment(JtPartition& partition, const Jt::CInfoSegment& old) {
     for (const Jt::CInfoSegment::Entry& entry : old.entries()) {
         const auto* key = Jt::as<const JtStringPropAtom>(entry.key.get());

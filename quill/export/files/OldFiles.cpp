@@ -3,6 +3,7 @@
 #include <quill/core/CoreCalls.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/files/FileOwners.h>
+#include <quill/export/files/InfoSegment.h>
 #include <quill/export/files/UnreadFiles.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/references/NodesAbove.h>
@@ -100,7 +101,7 @@ void OldFiles::warnOfOtherRoot() const {
     for (int number : _due)
         if (const ExportRun::File& file = _files[std::size_t(number)];
             _owners->save() == FileOwners::ofNewModel && file.replaces && !_run.isNamedByHost(file) &&
-            !(FileOwners::markIn(file.old) == _owners->mark()))
+            !(textIn(file.old, savedForKey) == _owners->mark()))
             return _run.warn(
                 VorFault::VorLATE_LOAD_FAULT, file.head, file.name,
                 "The file was written last for another product. What leads there shows this one now.");

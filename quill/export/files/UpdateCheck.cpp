@@ -1,194 +1,103 @@
-#include <quill/export/files/UpdateCheck.h>
-
-#include <quill/core/CoreCalls.h>
+#include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/core/VorDebug.h>
-#include <quill/export/files/FileOwners.h>
-#include <quill/hierarchy/nodes/SceneGraphTools.h>
-#include <quill/hierarchy/nodes/_VorHierarchy.h>
-#include <quill/tarn/graph/Shapes.h>
-#include <quill/tarn/graph/Walks.h>
-#include <quill/tarn/storage/JtPartition.h>
+#include <quill/export/ExportRun.h>
+#include <quill/export/files/InfoSegment.h>
+#include <quill/hierarchy/nodes/KnownFiles.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/import/structure/FileLinks.h>
 
-#include <algorithm>
 #include <cstdlib>
+#include <filesystem>
+#include <sstream>
+
+// An update leaves the files of parts that are called and placed as in the last save. A file says so itself,
+// in four lines: the part's name, version and id, its two ids in other systems, and a digest of its places.
+// That is 0 where the host has named the file, which may be another product's too, and missing where the part
+// was exported alone.
 
 namespace quill {
 namespace {
 
-const char* const dashes = "----------------------\n";
-
-bool tracesModel() { return std::getenv("ORM_XLATR_DEBUG_UPDATE") != nullptr; }
-
-template <class... T> void traceModel(const T&... text) {
-    if (tracesModel()) post(VorInfo::VorMESSAGE, text...);
-}
-template <class... T> void traceFile(const T&... text) {
-    if (_VorDebug::testOption(_VorDebug::VorEXPORT_UPDATE, 1)) post(VorInfo::VorMESSAGE, text...);
+void add(std::uint64_t& digest, const JtString& text) {
+    for (int i = 0; i < text.length(); ++i) mix(digest, text[i]); // with the zero at its end
 }
 
-JtString nameWithKind(const NodeName& name) {
-    return name.kind == NodeName::other
-               ? JtString()
-               : name.base + JtString(name.kind == NodeName::part ? ".part" : ".asm");
-}
-
-JtString keyOf(const JtString& name, const JtString& above) { return above + "/" + name; }
-
-/// The further file that a node stands for, if any
-const JtPartition* referenceIn(const JtNode& place) {
-    const bool isInstance = place.isA(JtInstance::classTypeID()) && place.numChildren();
-    const auto* const file = Jt::as<const JtPartition>(isInstance ? place.firstChild() : &place);
-    return file && file->numParents() && file->storageLocation() ? file : nullptr;
-}
-
-JtString nameAbove(const JtNode& node) {
-    const JtNode* above = &node;
-    do above = above->numParents() ? above->parent(0) : nullptr;
-    while (above && nameProperty(*above).empty());
-    return above ? nameWithKind(NodeName(nameProperty(*above))) : JtString();
-}
-
-/// Calls for each node that a file names, until a call answers false. Further files are looked at by
-/// themselves.
-template <class F> bool forEachNamed(JtPartition& file, const F& call) {
-    return Jt::forEachNode(
-        file,
-        [&](const JtNode& node) {
-            const NodeName name(nameProperty(node));
-            return !name.known || call(node, name);
-        },
-        [](const JtNode& node) {
-            return !referenceIn(node) && !node.isA(JtShape::classTypeID()) &&
-                   !node.isA(JtRangeLOD::classTypeID());
-        });
+/// Whether a part that was exported alone is the one to be written. Either may have ids that the other lacks.
+bool isSame(const std::string& alone, const std::string& part) {
+    std::istringstream one(alone), other(part);
+    for (std::string line, its; std::getline(one, line) && std::getline(other, its);)
+        if (!line.empty() && !its.empty() && line != its) return false;
+    return true;
 }
 
 } // namespace
 
-UpdateCheck::UpdateCheck(ExportRun& run) : _run(run) {
-    for (const ExportRun::File& file : run._files) _files[nameOf(file.head)].insert(run.pathOf(file));
-    std::vector<Jt::SharedPtr<JtStorageLocation>> open{run.locationOf(run._files.front())};
-    while (!open.empty()) {
-        const Jt::SharedPtr<JtStorageLocation> location = std::move(open.back());
-        open.pop_back();
-        Jt::SharedPtr<JtPartition> file;
-        if (!openPartitionFromStorage(location, nullptr, file)) continue;
-        if (_lastSave.empty()) _lastSave.insert(keyOf(pathOf(*file), {}));
-        forEachNamed(*file, [&](const JtNode& node, const NodeName& name) {
-            const JtPartition* const reference = referenceIn(node);
-            if (!reference) return true;
-            const JtString path = pathOf(*reference);
-            _files[nameWithKind(name)].insert(path.utf8());
-            if (_lastSave.insert(keyOf(path, nameAbove(node))).second && name.kind != NodeName::part)
-                open.push_back(reference->storageLocation());
-            return true;
-        });
-        file->close();
+void ExportRun::describeParts() {
+    if (_toBuffer || _reducedFrom) return; // the file of an assembly with one part counts as the assembly's
+    std::vector<std::uint64_t> places(_files.size());
+    for (int i = 1; i < _tree.size(); ++i) {
+        const int part = _tree[i].original < 0 ? i : _tree[i].original;
+        if (_tree[part].type != VorEntity::VorPART || !_tree.beginsFile(part)) continue;
+        std::uint64_t& digest = places[std::size_t(_tree[part].file)];
+        const bool isFirst = digest == 0;
+        for (int above = _tree[i].parent; isFirst && above >= 0; above = _tree[above].parent)
+            add(digest, _tree[above].block->nameText());
+        add(digest, _tree[i].block->nameText());
+        for (const auto type : lastingIds) add(digest, _tree[i].block->_getReferenceId(type));
     }
-}
-
-bool UpdateCheck::isOutOfDate(const ExportRun::File& file) {
-    traceFiles(file.head);
-    Jt::SharedPtr<JtPartition> onDisk;
-    if (!openPartitionFromStorage(_run.locationOf(file), nullptr, onDisk)) {
-        traceModel("VERDICT: NOT FOUND ON DISK!!\n", dashes);
-        return true;
-    }
-    traceModel("found jt file (datastore = ", file.name, " @ ", _run._directory, ")\n", dashes);
-    const bool isToldApart = expect(file);
-    traceModel("On Disk:\n");
-    if (tracesModel()) PrintJt(onDisk.get());
-    const bool isCurrent = isToldApart && isOurs(file, *onDisk) &&
-                           forEachNamed(*onDisk, [this](const auto&... found) { return take(found...); }) &&
-                           _expected.empty();
-    traceModel("VERDICT: ", isCurrent ? "NO UPDATE NEEDED!!" : "NEEDS UPDATE!!", "\n", dashes);
-    onDisk->close();
-    return !isCurrent;
-}
-
-// What was exported alone is left to whoever did so. What a host has named may be another product's too.
-bool UpdateCheck::isOurs(const ExportRun::File& file, const JtPartition& onDisk) const {
-    const JtString mark = FileOwners::markIn(onDisk.infoSegment());
-    if (mark == FileOwners::markOfProduct(_run._tree[file.head].block->itemName())) return true;
-    return (mark == _run._owners->mark() || _run.isNamedByHost(file)) &&
-           (_lastSave.empty() || _lastSave.contains(keyOf(pathOf(onDisk), nameOfParent(file.head))));
-}
-
-JtString UpdateCheck::pathOf(const JtPartition& file) const {
-    return JtString(_run.pathOf(*file.storageLocation()));
-}
-
-JtString UpdateCheck::nameOf(int node) const {
-    JtString text;
-    _run._tree[node].block->composeJtName(text, 0);
-    return nameWithKind(NodeName(text));
-}
-
-JtString UpdateCheck::nameOfParent(int node) const {
-    const ExportTree& tree = _run._tree;
-    int above = node == _run._root ? -1 : tree[node].parent;
-    while (above >= 0 && !tree[above].block->units()) above = tree[above].parent; // which has only instances
-    return above < 0 ? JtString() : nameOf(above);
-}
-
-bool UpdateCheck::expect(const ExportRun::File& file) {
-    ExportTree& tree = _run._tree;
-    const ExportTree::FileContent content = tree.contentOf(file.head);
-    bool isToldApart = true;
-    _expected.clear();
-    for (int i : content.nodes) {
-        const ExportTree::Node& node = tree[i];
-        const int placed = node.original >= 0 ? node.original : i;
-        const bool isHead = i == file.head, isElsewhere = placed != file.head && tree.beginsFile(placed);
-        if (!isHead && placed == i && !(tree.holds(content, node.parent) && tree[node.parent].block->units()))
-            continue; // it has only instances there
-        const JtString name = nameOf(i);
-        isToldApart &= _files[name].size() < 2;
-        std::vector<Candidate>& known = _expected[keyOf(name, isHead ? JtString() : nameOfParent(i))];
-        known.push_back({node.block->node().version(), isElsewhere});
-        if (tracesModel()) {
-            const auto count = std::ranges::count(known, known.back());
-            traceModel(count > 1 ? "incremented node count:" : "added to list to check:", "\n\tName: ", name,
-                       "\n\tVersion: ", known.back().first, "\n\tRef Count: ", count, "\n", dashes);
+    std::unordered_map<JtString, File*> known; // by the names of their parts
+    for (File& each : _files) {
+        _VorHierarchy& part = *_tree[each.head].block;
+        if (part.type() != VorEntity::VorPART) continue;
+        if (const auto [namesake, isNew] = known.emplace(part.itemName(), &each); !isNew) {
+            namesake->second->part.clear(); // nothing tells which is whose
+            continue;
         }
+        int id = 0;
+        part.getInitialId(id);
+        JtString text;
+        part.composeJtName(text, id, true);
+        for (const auto type : {VorHierarchy::VorITEM_REFID_PDM, VorHierarchy::VorITEM_REFID_CAD})
+            text.append("\n").append(part._getReferenceId(type));
+        each.part = text.utf8() + "\n";
+        if (each.head != 0)
+            each.part += std::to_string(isNamedByHost(each) ? 0 : places[std::size_t(_tree[each.head].file)]);
     }
-    return isToldApart;
 }
 
-bool UpdateCheck::take(const JtNode& node, const NodeName& name) {
-    traceFile("Found in file:", "\n\tName: ", nameWithKind(name), "\n\tVersion: ", name.version, "\n");
-    const auto found = _expected.find(keyOf(nameWithKind(name), nameAbove(node)));
-    if (found == _expected.end()) {
-        traceFile("VERDICT: NOT PART OF EXPORT CANDIDATE!!\n", dashes);
-        return false;
-    }
-    std::vector<Candidate>& candidates = found->second;
-    const auto same = std::ranges::find(candidates, Candidate(name.version, referenceIn(node)));
-    const bool isThere = same != candidates.end();
-    traceFile(isThere ? "VERDICT: EXISTING VERSION OK!!\n"
-                      : "VERDICT: EXPORT CANDIDATE HAS NEWER VERSION!!\n",
-              dashes);
-    if (!isThere) return false;
-    *same = candidates.back();
-    candidates.pop_back();
-    if (candidates.empty()) _expected.erase(found);
-    return true;
-}
+// What was read of an import counts as newer than its file: the host may have changed anything.
+std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
+    std::unordered_set<int> due(files.begin(), files.end());
+    std::erase_if(due, [this](int number) { return isUnread(file(number).head); });
+    readOldInfos(due);
+    bool isAll = _toBuffer || _options.is(X::VorALL);
+    for (int i = 0; i < _tree.size() && !isAll; ++i)
+        isAll = _tree[i].block->units() && _tree[i].block->units()->files().import;
+    if (isAll) return due;
 
-void UpdateCheck::traceFiles(int head) const {
-    if (!tracesModel()) return;
-    const char* const pluses = "++++++++++++++++++++++\n";
-    const ExportTree& tree = _run._tree;
-    traceModel(pluses, tree[head].block->nameText(), "\n", pluses);
-    for (int i = head; i < tree[head].end; i = tree[i].block->units() ? i + 1 : tree[i].end) {
-        std::string indent;
-        for (int above = i; above != head; above = tree[above].parent) indent += "   ";
-        traceModel(indent, "node: ", tree[i].block->nameText(), "\n");
-        if (tree[i].name >= 0)
-            traceModel(indent, "--> ", tree.fileName(tree[i].name).name, "(",
-                       tree.beginsFile(i) ? "No" : "Yes", ")\n");
-    }
-    traceModel(dashes);
+    const auto root = Jt::make<SourceFile>(locationOf(_files.front()));
+    std::error_code none;
+    const bool isFirstSave = !std::filesystem::exists(root->path(), none);
+    FileLinks lastSave;
+    lastSave.follow({root});
+    const auto& saved = _tree[0].block->units()->files().save; // by this process
+    std::erase_if(due, [&](int number) {
+        File& each = file(number);
+        const std::string old = textIn(each.old, savedPartKey).utf8();
+        const auto isFromLastSave = [&] {
+            if (isFirstSave) return isNamedByHost(each);
+            return (!saved || _tree[each.head].block->units()->files().save == saved) &&
+                   lastSave.lead(root->path(), {pathOf(each)});
+        };
+        each.isCurrent = !each.part.empty() && (old.ends_with('\n') ? isSame(old, each.part)
+                                                                    : old == each.part && isFromLastSave());
+        if (std::getenv("ORM_XLATR_DEBUG_UPDATE") || _VorDebug::testOption(_VorDebug::VorEXPORT_UPDATE, 1))
+            post(VorInfo::VorMESSAGE, each.name, "\nLooked for: ", each.part, "\nFound in file: ", old,
+                 "\nVERDICT: ", each.isCurrent ? "NO UPDATE NEEDED!!" : "NEEDS UPDATE!!", "\n");
+        return each.isCurrent;
+    });
+    return due;
 }
 
 } // namespace quill
