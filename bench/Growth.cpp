@@ -246,6 +246,29 @@ Ptr<VorAssembly> unreadBelow(Files& files, int n) {
     return static_cast<VorAssembly*>(files.read("top.jt").get());
 }
 
+Ptr<VorHierarchy> notesAboutNeighbours(int n) {
+    const Ptr<VorAssembly> top = F::createAssembly("top", 1);
+    for (int i = 0; i < n / 20; ++i) {
+        const Ptr<VorAssembly> sub = F::createAssembly("sub", 1);
+        top->addChild(sub);
+        for (int j = 0; j < 20; ++j) sub->addChild(part());
+    }
+    for (int i = 0; i < n / 20; ++i)
+        for (int j = 0; j < 20; ++j) {
+            auto* const next = static_cast<VorAssembly*>(top->child((i + 1) % (n / 20)));
+            const Ptr<VorEntityList> way = F::createEntityList();
+            way->append(next);
+            way->append(next->child(j));
+            VorPMIReference face;
+            face.setPath(way.get());
+            face.setEntityId(7);
+            face.setEntityType(49);
+            static_cast<VorPMINote&>(*note(*partAt(static_cast<VorAssembly&>(*top->child(i)), j)))
+                .addReference(face, 1, 1);
+        }
+    return top.get();
+}
+
 /// An assembly in an assembly, and so on
 Ptr<VorHierarchy> nested(int depth) {
     Ptr<VorHierarchy> top = part().get();
@@ -420,6 +443,7 @@ const Step steps[] = {
     {"paths: look for each of n parts before and after it comes, with its assembly", [](int n, Clock& c) { const Ptr<VorAssembly> top = F::createAssembly("top", 1); c.each(n, [&](int i) { const auto look = [&] { VorReference path; path.setPath((numbered("part", i) + ".part;1;0:").c_str()); path.resolve(top, nullptr); }; const Ptr<VorAssembly> sub = F::createAssembly(numbered("sub", i).c_str(), 1); look(); sub->addChild(part(numbered("part", i))); top->addChild(sub); look(); }); }},
     {"paths: look for what was deleted after each of n names", [](int n, Clock& c) { const auto top = assemblyOf(0); for (int i = 0; i < n; ++i) { if (i % 50 == 0) top->addChild(F::createAssembly(numbered("sub", i).c_str(), 1)); static_cast<VorAssembly*>(top->child(i / 50))->addChild(part(numbered("part", i))); } c.each(n, [&](int i) { partAt(static_cast<VorAssembly&>(*top->child(i / 50)), i % 50)->setName(numbered("new", i).c_str()); VorReference path; path.setPath(R"($$NGID<chain>="JT_PROP_NAME"\0deleted;0;-1:\0\0)"); path.resolve(top, nullptr); }); }},
     {"PMI: read a leader after each of n replacements, the old parts held", [](int n, Clock& c) { const auto a = assemblyOf(1); annotateParts(*a); auto& from = static_cast<VorPMINote&>(noteAt(*a)); std::vector<Ptr<VorHierarchy>> held{a->child(0)}; c.each(n, [&](int) { held.push_back(part("part0").get()); a->replaceChild(a->child(0), held.back()); VorPMIReference to; int kind, isOrigin; from.getReference(0, to, kind, isOrigin); }); }},
+    {"PMI: write and read parts of one name with notes about neighbours", [](int n, Clock& c) { writeAndRead(c, notesAboutNeighbours(n), "top.jt"); }},
     {"PMI: read a leader into an assembly that n instances place, all but one of them nowhere", [](int n, Clock& c) { const auto top = assemblyOf(0), sub = assemblyOf(1); std::vector<Ptr<VorHierarchy>> held; for (int i = 0; i < n; ++i) held.emplace_back(F::createInstance(sub)); top->addChild(held.back()); const VorPMIEntity* named = note(*partAt(*sub, 0)); const Ptr<VorEntityList> way = F::createEntityList(); way->append(held.back()); way->append(sub->child(0)); VorPMIReference to; to.setPath(way.get()); to.setEntityId(named->getId()); to.setEntityType(named->getCadType()); auto* from = static_cast<VorPMINote*>(note(*top)); from->addReference(to, 1, 0); c.each(n, [&](int) { int kind, isOrigin; from->getReference(0, to, kind, isOrigin); VorString text; to.getPath(text); }); }},
     {"PMI: name a part at each of n places as it comes, and read that", [](int n, Clock& c) { const auto top = assemblyOf(0), sub = assemblyOf(1); const VorPMIEntity* named = note(*partAt(*sub, 0)); auto* from = static_cast<VorPMINote*>(note(*top)); c.each(n, [&](int i) { const Ptr<VorEntityList> way = F::createEntityList(); VorInstance* place = F::createInstance(sub); place->setName(numbered("place", i).c_str()); top->addChild(place); way->append(place); way->append(sub->child(0)); VorPMIReference to; to.setPath(way.get()); to.setEntityId(named->getId()); to.setEntityType(named->getCadType()); from->addReference(to, 1, 0); int kind, isOrigin; from->getReference(i, to, kind, isOrigin); }); }},
     {"PMI: give one id to n notes that name each other, then others", [](int n, Clock& c) { const auto p = part(); for (int i = 0; i < n; ++i) note(*p); for (const bool isOne : {true, false}) { c.each(n, [&](int i) { noteAt(*p, isOne ? i : n - 1 - i).setId(isOne ? 7 : 1000 + i); }); for (int i = 0; isOne && i < n; ++i) { const auto& e = noteAt(*p, n - 1 - i); static_cast<VorPMINote&>(noteAt(*p, i)).addReference(e.getId(), e.getCadType(), "", 1); } } }},

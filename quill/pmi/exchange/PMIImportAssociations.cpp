@@ -112,7 +112,7 @@ void PMIImport::setPath(End& end, const JtString& path) {
         static_cast<_VorReference&>(end) = _paths.find(path);
         if (!_request.waits) return end.resolveIn(_owner, _request.faults);
         _VorReference soFar;
-        if (!endOf(end) && soFar.setPath(path, false) && quill::find(soFar, _owner) &&
+        if (!endOf(end) && soFar.setPath(path, false) && quill::find(soFar, _owner, Reach::straight) &&
             endOf(soFar) == &_owner)
             static_cast<_VorReference&>(end) = soFar;
     }
