@@ -1,5 +1,6 @@
 #include <quill/hierarchy/references/ChildIndex.h>
 
+#include <quill/core/text/Numbers.h>
 #include <quill/hierarchy/nodes/NamesInFile.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
@@ -29,16 +30,14 @@ bool isIdUnread(VorHierarchy& node, ChildIndex::Type type) {
     return isOfItem(type) && isUnread(node) && idInPath(node, type).empty();
 }
 
-/// Whether other systems call the place that the link means by other lasting ids, and by none of its own.
-static bool meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& node) {
-    bool isAnother = false;
-    for (const auto type : lastingIds) {
-        const JtString &said = link.referenceId(type), &id = idInPath(node, type);
-        if (said.empty() || id.empty()) continue;
-        if (said == id) return false; // a copy of the structure may have got others beside it
-        isAnother = true;
-    }
-    return isAnother;
+bool isMereNumber(const JtString& id) {
+    int number = 0;
+    return parseInt(id, number);
+}
+
+bool mayHaveName(const _VorReferenceLink& link, const VorHierarchy& node) {
+    const JtString& said = link.referenceId(name);
+    return said.empty() || _DecomposeCADID(said).name == _VorHierarchy::cast(&node)->nameText();
 }
 
 /// A part stays the same in its next version.
@@ -108,15 +107,43 @@ VorHierarchy* ChildIndex::findNamed(const JtString& said) {
     return first.empty() ? nullptr : first.front();
 }
 
+/// Whether it is the number of a place in its assembly. It counts together with the name.
+static bool isCounted(ChildIndex::Type type, const JtString& id) {
+    return !isOfItem(type) && isMereNumber(id);
+}
+
+VorHierarchy* ChildIndex::findOnly(Type type, const _VorReferenceLink& link, bool isNamed) {
+    const JtString& id = link.referenceId(type);
+    const bool needsName = isNamed && isCounted(type, id);
+    std::vector<VorHierarchy*> children = having(type, id, needsName ? -1 : 2);
+    if (needsName) std::erase_if(children, [&](VorHierarchy* child) { return !mayHaveName(link, *child); });
+    return children.size() == 1 ? children.front() : nullptr;
+}
+
+VorHierarchy* ChildIndex::findByNumber(const _VorReferenceLink& link) {
+    for (const Type type : lastingIds)
+        if (VorHierarchy* const child = findOnly(type, link, false)) return child;
+    return nullptr;
+}
+
+/// Whether other systems call the place that the link means by other lasting ids, and by none of its own. A
+/// number that a sibling has now was counted anew.
+bool ChildIndex::meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& child) {
+    bool isAnother = false;
+    for (const auto type : lastingIds) {
+        const JtString &said = link.referenceId(type), &id = idInPath(child, type);
+        if (said.empty() || id.empty()) continue;
+        if (said == id) return false; // a copy of the structure may have got others beside it
+        isAnother |= !isMereNumber(said) || having(type, said, 1).empty();
+    }
+    return isAnother;
+}
+
 VorHierarchy* ChildIndex::find(const _VorReferenceLink& link) {
-    const auto findOnly = [&](Type type) {
-        const std::vector<VorHierarchy*> children = having(type, link.referenceId(type), 2);
-        return children.size() == 1 ? children.front() : nullptr;
-    };
     const auto isElsewhere = [&](VorHierarchy* child) { return meansAnotherPlace(link, *child); };
     for (const Type type : searchOrder)
         if (type != name && !isOfItem(type))
-            if (VorHierarchy* const child = findOnly(type)) return child;
+            if (VorHierarchy* const child = findOnly(type, link)) return child;
     const JtString& said = link.referenceId(name);
     std::vector<VorHierarchy*> namesakes = having(name, said);
     std::erase_if(namesakes, isElsewhere);
@@ -125,30 +152,16 @@ VorHierarchy* ChildIndex::find(const _VorReferenceLink& link) {
         if (idInPath(*child, name) == said) return child;
     for (const Type type : searchOrder)
         if (isOfItem(type))
-            if (VorHierarchy* const child = findOnly(type); child && !isElsewhere(child)) return child;
+            if (VorHierarchy* const child = findOnly(type, link); child && !isElsewhere(child)) return child;
     return nullptr;
 }
 
 bool ChildIndex::tells(_VorHierarchy& child, Types types) {
     return std::ranges::any_of(searchOrder, [&](Type type) {
-        return types & bitOf(type) &&
-               having(type, child._getReferenceId(type), 2) == std::vector{&child.node()};
+        const JtString& id = child._getReferenceId(type);
+        return types & bitOf(type) && !isCounted(type, id) &&
+               having(type, id, 2) == std::vector{&child.node()};
     });
-}
-
-const std::map<unsigned, VorHierarchy*>& ChildIndex::childrenWithChildren() {
-    if (!_holders) {
-        _holders = std::make_unique<std::map<unsigned, VorHierarchy*>>();
-        for (VorEntity* entity : _parent.children())
-            if (_VorHierarchy& child = *_VorHierarchy::cast(static_cast<VorHierarchy*>(entity));
-                child.parentNode() == &_parent)
-                noteHolder(child);
-    }
-    return *_holders;
-}
-
-void ChildIndex::noteHolder(_VorHierarchy& child) {
-    if (_VorAssembly::cast(placedAt(&child.node()))) _holders->emplace(child.rank(), &child.node());
 }
 
 // One without an id gets one that is free.
@@ -162,7 +175,6 @@ bool ChildIndex::hasNamesake(_VorHierarchy& child, bool ofVersion) {
 
 void ChildIndex::add(_VorHierarchy& child) {
     noteNumber(child);
-    if (_holders) noteHolder(child);
     for (int type = 1; type <= _VorReferenceLink::refIdTypes; ++type) {
         if (!_tables[type - 1]) continue;
         if (type == name && !child.knownNumber())
@@ -173,7 +185,6 @@ void ChildIndex::add(_VorHierarchy& child) {
 }
 
 void ChildIndex::remove(_VorHierarchy& child) {
-    if (_holders) _holders->erase(child.rank());
     for (int type = 1; type <= _VorReferenceLink::refIdTypes; ++type) {
         if (!_tables[type - 1]) continue;
         if (type == name && !child.knownNumber())

@@ -24,6 +24,11 @@ inline constexpr VorHierarchy::VorRefIdType searchOrder[] = {
 inline constexpr VorHierarchy::VorRefIdType lastingIds[] = {
     VorHierarchy::VorINST_CLONE_PDM, VorHierarchy::VorINST_REFID_PDM, VorHierarchy::VorINST_REFID_CAD};
 
+/// Other systems may count the places of each assembly from 1. So a number says something only beside a name.
+bool isMereNumber(const JtString& id);
+/// Whether it has the name that the link says, if any, with whatever id.
+bool mayHaveName(const _VorReferenceLink& link, const VorHierarchy& node);
+
 /// Kinds of identifiers, one bit each
 using Types = unsigned;
 constexpr Types bitOf(int type) { return 1u << type; }
@@ -45,11 +50,10 @@ class ChildIndex {
     /// The child that the link means: the one with its lasting id, else with its name, kind and id, else the
     /// only one of its item.
     VorHierarchy* find(const _VorReferenceLink& link);
-    VorHierarchy* findNamed(const JtString& name); ///< the first with that name, kind and id
+    VorHierarchy* findByNumber(const _VorReferenceLink& link); ///< whatever it is called
+    VorHierarchy* findNamed(const JtString& name);             ///< the first with that name, kind and id
     /// Whether one of these identifiers tells the child from all others.
     bool tells(_VorHierarchy& child, Types types);
-    /// Assemblies, and instances of such.
-    const std::map<unsigned, VorHierarchy*>& childrenWithChildren();
     /// Whether another child has the same name, kind and id, and the version too if that is asked.
     bool hasNamesake(_VorHierarchy& child, bool ofVersion);
 
@@ -66,12 +70,12 @@ class ChildIndex {
     Table& table(Type type);
     /// The first that have this identifier, whatever their version is
     std::vector<VorHierarchy*> having(Type type, const JtString& id, std::size_t most = -1);
-    void noteHolder(_VorHierarchy& child);
+    VorHierarchy* findOnly(Type type, const _VorReferenceLink& link, bool isNamed = true);
+    bool meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& child);
 
     const _VorAssembly& _parent;
     std::unique_ptr<Table> _tables[_VorReferenceLink::refIdTypes];
     std::map<unsigned, _VorHierarchy*> _withoutId; // by rank; they get one once somebody asks for names
-    std::unique_ptr<std::map<unsigned, VorHierarchy*>> _holders;
     struct Taken {
         int next = 0;
         std::unique_ptr<std::unordered_set<int>> above; // that

@@ -38,7 +38,8 @@ int lastKnown(const _VorReference& path);    ///< the last link with a node, or 
 const VorHierarchy* unreadEndOf(const _VorReference& path);
 inline bool leadsIntoUnread(const _VorReference& path) { return isOpen(path) && unreadEndOf(path); }
 
-/// While an import adds nodes, only what begins with a child is sure.
+/// While an import adds nodes, only what begins with a child is sure. What has moved or has another name is
+/// known by its ids, once the whole product is there.
 enum class Reach { child, straight, all };
 /// Finds the nodes that the path names, from the one that has it. False where it leads nowhere, or into a
 /// file that was not read; then it has the nodes up to there.
@@ -55,8 +56,6 @@ NodeWay wayThrough(const VorHierarchy& place, const _VorReference& path); ///< t
 NodeWay wayNow(VorHierarchy& context, const _VorReference& path);
 /// Whether the path has to name other nodes than it does, as some were moved.
 bool findMoved(const _VorReference& path, _VorReference& now);
-/// Whether the last node of the path, or a place on its way, is gone from the tree of the context.
-bool isLost(const _VorReference& path, VorHierarchy& context);
 
 /// Makes the path lead on from that node as it does now, or nowhere when it is lost.
 void leadFrom(VorHierarchy& start, _VorReference& path);

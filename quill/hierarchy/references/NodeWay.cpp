@@ -154,10 +154,6 @@ bool findMoved(const _VorReference& path, _VorReference& now) {
     return true;
 }
 
-bool isLost(const _VorReference& path, VorHierarchy& context) {
-    return lastKnown(path) >= 0 && wayNow(context, path).empty();
-}
-
 void leadFrom(VorHierarchy& start, _VorReference& path) {
     const int known = lastKnown(path);
     if (known < 0) return;

@@ -3,6 +3,7 @@
 #include <quill/core/VorEntity.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/CadIds.h>
 #include <quill/hierarchy/references/NodePath.h>
 
 #include <algorithm>
@@ -13,14 +14,6 @@ namespace {
 NodesById* made = nullptr; // never destroyed: a host's own static nodes may go later
 
 constexpr auto byName = VorHierarchy::VorITEM_REFID_NAME;
-
-/// Of a node that goes by that text in a path; empty when none does.
-JtString nameOf(const JtString& nameInPath) {
-    int end = -1;
-    for (const char* const kind : {".part;", ".asm;"})
-        for (int at = -1; (at = nameInPath.find(JtString(kind), at + 1)) >= 0;) end = std::max(end, at);
-    return end > 0 ? nameInPath.part(0, end) : JtString();
-}
 
 template <class F> void forEachId(VorHierarchy& node, F&& call) {
     _VorHierarchy& block = *_VorHierarchy::cast(&node);
@@ -76,7 +69,7 @@ void NodesById::remove(VorHierarchy& node) {
 std::optional<std::vector<VorHierarchy*>> NodesById::find(Type type, const JtString& id,
                                                           const VorHierarchy& top) const {
     constexpr std::size_t few = 16;
-    const auto same = _nodes[type].find(type == byName ? nameOf(id) : id);
+    const auto same = _nodes[type].find(type == byName ? _DecomposeCADID(id).name : id);
     if (same == _nodes[type].end()) return std::vector<VorHierarchy*>();
     if (same->second.size() > few) return std::nullopt;
     std::vector<VorHierarchy*> found(same->second.begin(), same->second.end());

@@ -1,5 +1,4 @@
 #include <quill/attributes/materials/_VorMaterial.h>
-#include <quill/core/text/Numbers.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/VorReferenceMap.h>
 #include <quill/hierarchy/nodes/Containment.h>
@@ -17,52 +16,45 @@
 
 // How the nodes of a path are found, from the node that has it:
 //
-// 1. Straight down, a child for each link: the one with its lasting id, else with its name, kind and id, else
-//    the only one of its item. It starts with a child, the node itself, or the nearest assembly above of that
-//    name.
-// 2. The same, but each link may also lie further down.
-// 3. By the lasting id of the last link, where one place of the product alone has that and the name.
+// 1. Straight down, a child for each link. It starts with a child, the node itself, or the nearest assembly
+//    above of that name.
+// 2. By the lasting id of the last link, where one place of the product alone has that and the name.
 //
-// What led to a node that was deleted finds no other one.
+// What led through a deleted node finds no other one. A host may also ask for what begins further down.
 
 namespace quill {
 namespace {
 
-/// Calls for the assembly that stands at a node and for those below, level by level and through instances,
-/// until one answers with a node. What stands at many places counts once.
-template <class F> VorHierarchy* forEachAssembly(const VorHierarchy* start, F&& call) {
-    std::vector<const _VorAssembly*> open{assemblyAt(start)};
+/// The first one, level by level. What stands at many places counts once.
+VorHierarchy* findBelow(const _VorReferenceLink& link, const VorHierarchy& top) {
+    std::vector<const _VorAssembly*> open;
+    for (const auto type : searchOrder) {
+        const auto nodes = NodesById::all().find(type, link.referenceId(type), top);
+        if (!nodes || !nodes->empty())
+            open.push_back(assemblyAt(nodes && nodes->size() == 1 ? parentOf(nodes->front()) : &top));
+    }
     std::unordered_set<const _VorAssembly*> seen{nullptr};
     for (std::size_t next = 0; next < open.size(); ++next) {
-        const _VorAssembly* assembly = open[next];
+        const _VorAssembly* const assembly = open[next];
         if (!seen.insert(assembly).second) continue;
-        if (VorHierarchy* answer = call(*assembly)) return answer;
-        for (const auto& [rank, child] : assembly->childIndex().childrenWithChildren())
-            open.push_back(assemblyAt(child));
+        if (VorHierarchy* const child = assembly->childIndex().find(link)) return child;
+        for (VorEntity* child : assembly->children())
+            open.push_back(assemblyAt(static_cast<VorHierarchy*>(child)));
     }
     return nullptr;
 }
 
-bool mayHaveName(const _VorReferenceLink& link, const VorHierarchy& node) {
-    const JtString& said = link.referenceId(VorHierarchy::VorITEM_REFID_NAME);
-    return said.empty() || _DecomposeCADID(said).name == _VorHierarchy::cast(&node)->nameText();
-}
-
-/// With its name, if the link says one: each assembly may number its places anew.
-VorHierarchy* findBelow(const _VorReferenceLink& link, const VorHierarchy& top) {
-    const auto findIn = [&](const _VorAssembly& assembly) -> VorHierarchy* {
-        VorHierarchy* const child = assembly.childIndex().find(link);
-        return child && mayHaveName(link, *child) ? child : nullptr;
+/// A renamed child goes by its number alone, where nothing in the product has the name and id any more.
+VorHierarchy* findRenamed(const _VorReferenceLink& link, const _VorAssembly& parent) {
+    constexpr auto byName = VorHierarchy::VorITEM_REFID_NAME;
+    VorHierarchy* const child = parent.childIndex().findByNumber(link);
+    if (!child || LoadState::anyUnreadAround(*child)) return nullptr;
+    const JtString& said = link.referenceId(byName);
+    const auto nodes = NodesById::all().find(byName, said, *_VorHierarchy::cast(child)->getRoot());
+    const auto isMeant = [name = withoutVersion(said)](VorHierarchy* node) {
+        return withoutVersion(idInPath(*node, byName)) == name;
     };
-    for (const auto type : searchOrder) {
-        const JtString& id = link.referenceId(type);
-        if (id.empty()) continue;
-        const auto nodes = NodesById::all().find(type, id, top);
-        if (!nodes || nodes->size() > 1) return forEachAssembly(&top, findIn);
-        if (!nodes->empty())
-            if (VorHierarchy* const child = findIn(*assemblyAt(parentOf(nodes->front())))) return child;
-    }
-    return nullptr;
+    return nodes && std::ranges::none_of(*nodes, isMeant) ? child : nullptr;
 }
 
 /// Whether the rest of a way lies in a file that was not read. What it has so far is sure.
@@ -72,21 +64,19 @@ bool endsUnread(const NodeWay& way) {
 }
 
 enum Found { nothing, unread, whole };
-/// The first link means the start itself, or something below.
-Found follow(_VorReference& path, VorHierarchy& start, bool fromItself, bool further) {
+/// The first link means the start itself, or a child of it.
+Found follow(_VorReference& path, VorHierarchy& start, Reach reach, bool fromItself) {
     const _VorReferenceLink& first = path.link(0);
     const bool knowsStart = first.node() && first.context() != _VorReferenceLink::noNode;
     const bool isAbove = first.node() && parentOf(first.node()) != placedAt(&start);
     NodeWay way;
     for (int i = 0; i < path.numLinks(); ++i) {
         const _VorReferenceLink& link = path.link(i);
-        const VorHierarchy& above = way.empty() ? start : *way.back();
+        const _VorAssembly* const parent = assemblyAt(way.empty() ? &start : way.back());
         VorHierarchy* node = link.node();
-        if (!node && link.isDead()) break;
         if (!node && i == 0 && fromItself) node = &start;
-        if (const _VorAssembly* const parent = node ? nullptr : assemblyAt(&above))
-            node = parent->childIndex().find(link);
-        if (!node && further) node = findBelow(link, above);
+        if (!node && parent) node = parent->childIndex().find(link);
+        if (!node && parent && i > 0 && reach == Reach::all) node = findRenamed(link, *parent);
         if (!node) break;
         way.push_back(node);
     }
@@ -98,24 +88,35 @@ Found follow(_VorReference& path, VorHierarchy& start, bool fromItself, bool fur
     return isWhole ? whole : unread;
 }
 
-/// Not into a copy of an assembly, which has the same ids, nor by a mere number: other systems may count the
-/// places of each assembly from 1.
+/// Whether no assembly above it stands at several places, or has a copy: those have the same ids.
+bool standsOnce(const VorHierarchy& node, const VorHierarchy& top) {
+    for (VorHierarchy* above = parentOf(&node); above && parentOf(above); above = parentOf(above)) {
+        const auto places = NodesById::all().find(VorHierarchy::VorITEM_REFID_NAME,
+                                                  _VorHierarchy::cast(above)->_getJtFullName(), top);
+        if (!places || std::ranges::count_if(*places, assemblyAt) > 1 ||
+            !_VorUnitHierarchy::cast(above)->instances().empty())
+            return false;
+    }
+    return true;
+}
+
 VorHierarchy* findByLastingId(const _VorReferenceLink& link, VorHierarchy& start) {
-    constexpr auto name = VorHierarchy::VorITEM_REFID_NAME;
-    const auto findIn = [top = _VorHierarchy::cast(&start)->getRoot()](VorHierarchy::VorRefIdType type,
-                                                                       const JtString& id) {
-        return NodesById::all().find(type, id, *top);
-    };
+    const VorHierarchy& top = *_VorHierarchy::cast(&start)->getRoot();
     for (const auto type : lastingIds) {
         const JtString& id = link.referenceId(type);
-        int number = 0;
-        if (id.empty() || parseInt(id, number)) continue;
-        const auto nodes = findIn(type, id);
-        if (!nodes || nodes->size() != 1 || !mayHaveName(link, *nodes->front())) continue;
-        const auto around = findIn(name, _VorHierarchy::cast(parentOf(nodes->front()))->_getJtFullName());
-        if (around && std::ranges::count_if(*around, assemblyAt) < 2) return nodes->front();
+        if (id.empty() || isMereNumber(id)) continue;
+        const auto nodes = NodesById::all().find(type, id, top);
+        if (nodes && nodes->size() == 1 && mayHaveName(link, *nodes->front()) &&
+            standsOnce(*nodes->front(), top))
+            return nodes->front();
     }
     return nullptr;
+}
+
+bool leadsThroughDeleted(const _VorReference& path) {
+    for (int i = 0; i < path.numLinks(); ++i)
+        if (path.link(i).isDead()) return true;
+    return false;
 }
 
 VorHierarchy* lookUp(const _VorReferenceLink& link, const VorReferenceMap& map) {
@@ -130,20 +131,16 @@ VorHierarchy* lookUp(const _VorReferenceLink& link, const VorReferenceMap& map) 
 } // namespace
 
 bool find(_VorReference& path, VorHierarchy& start, Reach reach) {
-    const int last = path.numLinks() - 1;
-    if (last < 0 || (path.link(last).isDead() && isLost(path, start))) return false;
-    if (reach == Reach::child) return follow(path, start, false, false) == whole;
+    if (path.numLinks() == 0 || leadsThroughDeleted(path)) return false;
+    const Found below = follow(path, start, reach, false);
+    if (below || reach == Reach::child) return below == whole;
+    if (names(path.link(0), start))
+        if (const Found found = follow(path, start, reach, true)) return found == whole;
     const JtString name = path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME);
-    for (const bool further : {false, true}) {
-        if (further && (reach != Reach::all || LoadState::anyUnreadAround(start))) return false;
-        if (const Found found = follow(path, start, false, further)) return found == whole;
-        if (names(path.link(0), start))
-            if (const Found found = follow(path, start, true, further)) return found == whole;
-        if (name.empty()) continue;
-        for (const NodeByName& above : findAbove(start, name))
-            if (const Found found = follow(path, *above.place, true, further)) return found == whole;
-    }
-    VorHierarchy* const moved = path.link(last).isDead() ? nullptr : findByLastingId(path.link(last), start);
+    for (const NodeByName& above : findAbove(start, name))
+        if (const Found found = follow(path, *above.place, reach, true)) return found == whole;
+    if (reach == Reach::straight || LoadState::anyUnreadAround(start)) return false;
+    VorHierarchy* const moved = findByLastingId(path.link(path.numLinks() - 1), start);
     if (!moved) return false;
     setNodes(path, wayDownTo(*moved));
     path.link(0).setContext(path.link(0).node());
@@ -162,7 +159,7 @@ bool resolvePath(VorReference& path, VorHierarchy& start) {
 }
 
 void leadPastGone(VorReference& path, VorHierarchy& start) {
-    if (path.impl() && isLost(*path.impl(), start)) path.setPath(toVorString(pathToNowhere()));
+    if (path.impl()) leadFrom(start, *path._ensureImpl());
 }
 
 JtString textOfPath(const VorReference& path, VorHierarchy* start) {
@@ -180,5 +177,10 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
         if (!only.node() && !only.isDead()) only.setNode(quill::lookUp(only, *map));
         if (only.node()) return 1;
     }
-    return context && quill::find(*this, *context);
+    if (!context || numLinks() == 0) return 0;
+    if (quill::find(*this, *context)) return 1;
+    if (link(0).node() || quill::leadsThroughDeleted(*this) || quill::LoadState::anyUnreadAround(*context))
+        return 0;
+    VorHierarchy* const first = quill::findBelow(link(0), *context);
+    return first && quill::follow(*this, *first, quill::Reach::all, true) == quill::whole;
 }
