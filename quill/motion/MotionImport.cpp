@@ -79,16 +79,15 @@ _VorReference withRoot(VorHierarchy& root, _VorReference path) {
     return path;
 }
 
-/// Each is found like any other path, which begins at or below the node that the host gives. What is left
-/// over goes to free places whose names fit best.
+/// Each is found like any other path. Its first name is the node that the host gives, if that is called so,
+/// else a child. What is left over goes to free places whose names fit best.
 std::vector<Occurrence> findOccurrences(const std::vector<MotionFile::Record>& records, VorHierarchy& root) {
     std::vector<Occurrence> all(records.size());
     std::set<NodeWay> taken;
-    const auto take = [&](Occurrence& each, const NodeWay& way, bool isNamed) {
+    const auto take = [&](Occurrence& each, const NodeWay& way) {
         if (way.empty()) return;
         each.isFound = taken.insert(way).second;
-        if (each.isFound || isNamed)
-            setNodes(each.path, way); // a file may have one twice, and the group refuses it
+        setNodes(each.path, way); // a file may have one twice, and the group refuses it
     };
     for (std::size_t i = 0; i < all.size(); ++i) {
         const auto& [name, ngid, matrices] = records[i];
@@ -99,20 +98,25 @@ std::vector<Occurrence> findOccurrences(const std::vector<MotionFile::Record>& r
             each.path = names;
         if (!withRoot(root, each.path).getCadIdPath(each.name)) withRoot(root, names).getCadIdPath(each.name);
     }
-    for (const Reach reach : {Reach::straight, Reach::all})
-        for (Occurrence& each : all)
-            for (_VorReference path : {each.path, withRoot(root, each.path)}) {
-                if (each.isFound) break;
-                if (find(path, root, reach)) take(each, wayFrom(root, path), reach == Reach::straight);
-                if (leadsIntoUnread(path)) each.path = path;
-            }
+    for (Occurrence& each : all) {
+        if (each.path.numLinks() == 0) continue;
+        const _VorReference rooted = withRoot(root, each.path);
+        const JtString& first = each.path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME);
+        const bool isOfRoot = _DecomposeCADID(first).name == _VorHierarchy::cast(&root)->nameText();
+        for (_VorReference path : {isOfRoot ? rooted : each.path, isOfRoot ? each.path : rooted}) {
+            const NodeWay way = find(path, root) ? wayFrom(root, path) : NodeWay();
+            if (leadsIntoUnread(path)) each.path = path;
+            take(each, way);
+            if (!way.empty()) break;
+        }
+    }
     _CadIdSearch search;
     search.isWanted = [&](const NodeWay& way) { return !taken.contains(way); };
     for (const int fields : std::vector(search.demands))
         for (Occurrence& each : all) {
             search.demands = {fields};
             if (each.isFound) continue;
-            take(each, search.find(root, each.name), false);
+            take(each, search.find(root, each.name));
             each.isGuess = each.isFound && fields == _DecomposeCADID::NAME;
         }
     return all;

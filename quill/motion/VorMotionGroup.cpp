@@ -67,7 +67,7 @@ void _VorMotionGroup::update() const {
     _hasOpen = false;
     for (const auto& motion : motions) {
         _VorReference& path = *motion->path._ensureImpl();
-        const bool isFound = context && isOpen(path) && quill::find(path, *context, Reach::straight);
+        const bool isFound = context && isOpen(path) && quill::find(path, *context);
         if (isFound && motion->_givenFor == _VorReferenceLink::noNode)
             motion->_givenFor = _VorReferenceLink::numberOf(lastNodeOf(path));
         _hasOpen |= isOpen(path);

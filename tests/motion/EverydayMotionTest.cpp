@@ -116,4 +116,19 @@ TEST_P(EverydayMotion, GoesOnTheSameNodesFromAnAssemblyAbove) {
     }
 }
 
+TEST_P(EverydayMotion, StaysWithTheNodeThatTheHostGivesAmongNamesakes) {
+    const auto inner = models::part("pin"), outer = models::part("pin");
+    const auto hinge = models::assembly("hinge", {models::assembly("hinge", {inner}), outer});
+    M& manager = *VorEntityFactory::getMotionManager();
+    VorMotionGroup* const group = manager.createMotionGroup(hinge, VorMotionGroup::MTNEXP_ABSOLUTE);
+    content::addMotion(*group, {hinge, outer}, {1});
+    ASSERT_TRUE(manager.exportMotionGroup(group, directory.c_str(), GetParam(), "m"));
+    VorUnits units{};
+    VorMotion* motion = nullptr;
+    VorHierarchy* node = nullptr;
+    const VorMotionGroup* const read = manager.importMotionGroup(hinge, (directory / "m.lkm").c_str(), units);
+    ASSERT_TRUE(read && read->getMotion(0, motion) && motion->getOccurrencePath().getLastLinkNode(node));
+    EXPECT_EQ(node, outer);
+}
+
 } // namespace
