@@ -90,7 +90,8 @@ void FileExport::handOverPMIData(_VorUnitHierarchy& unit) {
 
 /// Whether a reader will find it: it is there, or lies in a file that stays as it is.
 bool FileExport::hasView(const VorPMIReference& view, VorUnitHierarchy& owner) const {
-    if (isLost(*view.impl(), owner)) return false;
+    const _VorReference& path = *view.impl();
+    if (lastKnown(path) >= 0 && wayNow(owner, path).empty()) return false;
     const pmi::End end(view);
     VorUnitHierarchy* const node = end.unitFrom(owner);
     if (!node) return true; // nobody knows yet

@@ -1,6 +1,5 @@
 #include <quill/hierarchy/references/NodePath.h>
 
-#include <quill/core/entities/_IDCache.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 
@@ -70,14 +69,6 @@ NodeWay wayDown(const _VorReference& path, const NodeWay& toStart) {
     return {};
 }
 
-/// Whether another node may go by its name. Few do, so that most texts needn't be looked at.
-bool mayHaveNamesake(const VorHierarchy& node) {
-    const _VorHierarchy& block = *_VorHierarchy::cast(&node);
-    _IDCache* const cache = _IDCache::instance();
-    return !block.units() || !block.units()->instances().empty() || !cache || !block.knownNumber() ||
-           cache->isShared(block.nameText(), *block.knownNumber());
-}
-
 /// What a reader finds from the context by the names along the way
 VorHierarchy* findByText(const NodeWay& way, VorHierarchy& context) {
     _VorReference path, read;
@@ -93,21 +84,13 @@ VorHierarchy* findByText(const NodeWay& way, VorHierarchy& context) {
 
 NodeWay wayNow(VorHierarchy& context, const _VorReference& path) {
     const NodeWay toStart = wayDownTo(context), toEnd = wayDown(path, toStart);
-    const auto common = std::ranges::mismatch(toStart, toEnd);
-    if (common.in2 == toEnd.begin()) return {};
-    auto first = common.in2;
-    const bool liesBelow = common.in1 == toStart.end() && common.in2 != toEnd.end();
-    if (!liesBelow) --first;
-    const NodeWay nearest(first, toEnd.end());
-    if (liesBelow || !mayHaveNamesake(**first)) return nearest;
-    NodeWay toOtherPlace; // else it would lead to another node, and so leads nowhere
-    for (;; --first) {
-        const NodeWay way(first, toEnd.end());
-        VorHierarchy* const found = findByText(way, context);
-        if (found == way.back()) return way;
-        if (found && toOtherPlace.empty() && placedAt(found) == placedAt(way.back())) toOtherPlace = way;
-        if (first == toEnd.begin()) return toOtherPlace;
+    auto [start, first] = std::ranges::mismatch(toStart, toEnd);
+    if (start == toStart.end() && first != toEnd.end()) return {first, toEnd.end()};
+    while (first != toEnd.begin()) { // up to where no namesake is taken for the first
+        const NodeWay way(--first, toEnd.end());
+        if (findByText(way, context) == way.back()) return way;
     }
+    return {};
 }
 
 NodeWay wayFrom(const VorHierarchy& context, const _VorReference& path) {
