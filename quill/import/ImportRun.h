@@ -10,7 +10,6 @@
 #include <quill/import/_VorCADImporter.h>
 #include <quill/import/content/ContentIndex.h>
 #include <quill/import/content/TextureImport.h>
-#include <quill/import/structure/FilesOfModel.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/import/structure/NodeTable.h>
 #include <quill/import/structure/ReferenceSetImport.h>
@@ -226,11 +225,11 @@ class ImportRun {
     std::vector<FileRead> _filesRead;
     bool _isSubstituteTold = false;
     std::size_t _import = 0; // that the nodes belong to
+    bool _isGoingOn = false; // with one that has left out the file
     int _level = 0;          // for the callbacks of the host
 
     NodeTable _parts, _assemblies;
-    std::optional<FilesOfModel> _model; // that the nodes join
-    static void addMade(NodeTable& table, JtNode* original, VorHierarchy* made);
+    void addMade(NodeTable& table, JtNode* original, VorHierarchy* made);
     void callLikeFirstCopy(VorHierarchy* copy, JtNode* original);
     /// Goes by its own name again at the end.
     struct Copy {
@@ -242,6 +241,7 @@ class ImportRun {
     };
     std::deque<Copy> _copies; // of assemblies, but for the first of each
     VorHierarchy* findMade(const NodeTable& table, JtNode* original, VorHierarchy* parent);
+    VorHierarchy* findMadeEarlier(const JtNode& original, bool isPart) const;
     ReferenceSetImport _sets;
     struct Source {
         Jt::SharedPtr<SourceFile> file;

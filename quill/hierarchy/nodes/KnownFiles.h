@@ -20,7 +20,7 @@ struct LastSave : Jt::RefCounted {
 
 /// What an assembly or a part knows of files besides the one that it was read from.
 struct KnownFiles {
-    std::size_t import = 0; ///< that has made the node for a file; 0 when a host has made it
+    std::size_t import = 0; ///< that the node came with, when it has a file or copies in several; else 0
     std::size_t asOf = 0;   ///< the last change of any structure before the node was read or saved as a root
     Jt::SharedPtr<const LastSave> save;     ///< null when it has the file from its last edition
     Jt::SharedPtr<JtStorageLocation> saved; ///< the file that it went to

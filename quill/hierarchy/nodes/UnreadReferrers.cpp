@@ -5,11 +5,9 @@
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/NodesAbove.h>
-#include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <map>
-#include <unordered_map>
 #include <vector>
 
 namespace quill {
@@ -68,34 +66,6 @@ void readAssembliesIn(VorHierarchy& top) {
         if (assembly->loadState().isUnread()) readFileOf(*assembly);
         for (VorEntity* child : assembly->children()) open.push_back(static_cast<VorHierarchy*>(child));
     }
-}
-
-static VorHierarchy* joining = nullptr;
-
-VorHierarchy* joiningNode() { return joining; }
-
-void readBeforeJoining(VorHierarchy& assembly, VorHierarchy* child) {
-    const bool isUnread = _VorAssembly::cast(&assembly)->loadState().isUnread();
-    if (isUnread && child && !_VorHierarchy::cast(child)->parentNode()) joining = placedAt(child);
-    VorLateLoad::beforeChange(&assembly);
-    joining = nullptr;
-}
-
-/// By the numbers of the nodes that have left. Links, as the models may go first.
-static std::unordered_map<long, _VorReferenceLink>& modelsLeft() {
-    static auto* const models = new std::unordered_map<long, _VorReferenceLink>;
-    return *models;
-}
-
-void noteLeaving(VorHierarchy& node) {
-    if (!LoadState::anyUnread()) modelsLeft().clear();
-    if (LoadState::anyUnread() && _VorAssembly::cast(&node))
-        modelsLeft()[node.allocIndex()].setNode(_VorHierarchy::cast(&node)->getRoot());
-}
-
-VorHierarchy* modelLeftBy(const VorHierarchy& root) {
-    const auto left = modelsLeft().find(root.allocIndex());
-    return left == modelsLeft().end() ? nullptr : left->second.node();
 }
 
 } // namespace quill

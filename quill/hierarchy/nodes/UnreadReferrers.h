@@ -25,13 +25,4 @@ bool readUnread(VorHierarchy* node);
 /// Reads all assemblies that stand there, before they go into another one.
 void readAssembliesIn(VorHierarchy& top);
 
-// A file that is read by itself may name what the model holds already: also what is about to join it, and
-// what stands in a model that the assembly of the file has left.
-
-/// Reads the file of an assembly before it gets that child.
-void readBeforeJoining(VorHierarchy& assembly, VorHierarchy* child);
-VorHierarchy* joiningNode(); ///< what stands at that child meanwhile, else null
-void noteLeaving(VorHierarchy& node);
-VorHierarchy* modelLeftBy(const VorHierarchy& root); ///< null when there was none, or it is gone
-
 } // namespace quill

@@ -64,7 +64,6 @@ void _VorAssembly::adopt(VorHierarchy& child, unsigned rank, bool isFromFile) {
 }
 
 void _VorAssembly::letGo(_VorHierarchy& child) {
-    quill::noteLeaving(child.node());
     child.setParentNode(nullptr);
     noteDeletion(child.node());
 }
@@ -78,7 +77,7 @@ int VorAssembly::addChild(VorHierarchy* child) {
     Call call(this, className, "addChild");
     if (call) call.in("child", child);
     _VorAssembly& self = static_cast<_VorAssembly&>(*this);
-    quill::readBeforeJoining(*this, child);
+    VorLateLoad::beforeChange(this);
     if (child) {
         quill::readAssembliesIn(*child);
         // A path that begins with the name of this assembly, or of one above, would mean a child called so.

@@ -110,13 +110,11 @@ bool ImportRun::readFileOf(_VorUnitHierarchy& unit) {
     for (const JtPropBase::Prop& prop : reference->props()) file->removeProp(prop.key);
     for (const auto& attribute : reference->attributes()) file->removeAttribute(attribute.get());
 
-    // What a new node loads before it joins a model isn't what the model has from the same files.
     _VorHierarchy& block = *_VorHierarchy::cast(&node);
-    if (const _VorAssembly* made = _VorAssembly::cast(&node);
-        made && !made->children().size() && !made->parentNode() && !importOf(block))
-        unit.makeFiles().import = newImport();
+    _isGoingOn = _VorAssembly::cast(&node);
+    if (_isGoingOn && !importOf(block)) // a host's own model counts as one import from now on
+        _VorUnitHierarchy::cast(block.getRoot())->makeFiles().import = newImport();
     _import = importOf(block);
-    if (_VorAssembly::cast(&node)) _model.emplace(node);
 
     Visit& visit = _path.emplace_back();
     visit.setNode(file);

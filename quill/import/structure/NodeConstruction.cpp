@@ -73,11 +73,26 @@ constexpr ImportRun::Kind ImportRun::part{VorPart::className, VorFault::VorCREAT
 constexpr ImportRun::Kind ImportRun::instance{VorInstance::className, VorFault::VorCREATE_INSTANCE_FAULT,
                                               createInstance};
 
+// Files that are read one after the other make the same nodes as all at once, wherever these stand by now.
+VorHierarchy* ImportRun::findMadeEarlier(const JtNode& original, bool isPart) const {
+    const auto findIn = [&](const NodesByFile::Nodes& nodes) -> VorHierarchy* {
+        for (const auto& [number, node] : nodes)
+            if (_VorUnitHierarchy::cast(node)->files().import == _import &&
+                bool(_VorPart::cast(node)) == isPart)
+                return node;
+        return nullptr;
+    };
+    const NodesByFile& all = NodesByFile::all();
+    const JtString mark = copyMarkOf(original);
+    VorHierarchy* const copy = mark.empty() ? nullptr : findIn(all.copiesOf(mark));
+    return copy ? copy : findIn(all.of(placeOfReference(original)));
+}
+
 // A host may have hung the node below another copy of what its file names: that can't stand here once more.
 VorHierarchy* ImportRun::findMade(const NodeTable& table, JtNode* original, VorHierarchy* parent) {
     VorHierarchy* const made = table.find(original);
-    if (made || !_model || !original) return made;
-    VorHierarchy* const known = _model->find(*original, &table == &_parts, _import);
+    if (made || !_isGoingOn || !original) return made;
+    VorHierarchy* const known = findMadeEarlier(*original, &table == &_parts);
     const _VorAssembly* assembly = known ? _VorAssembly::cast(parent) : nullptr;
     if (!known || (assembly && holds(*known, *assembly))) return nullptr;
     return known;
@@ -141,6 +156,7 @@ void ImportRun::addMade(NodeTable& table, JtNode* original, VorHierarchy* made) 
     const JtString mark = made && original ? copyMarkOf(*original) : JtString();
     if (mark.empty()) return;
     NodesByFile::remove(*made);
+    _VorUnitHierarchy::cast(made)->makeFiles().import = _import;
     _VorUnitHierarchy::cast(made)->makeLoadState().setCopyMark(mark);
     NodesByFile::add(*made);
 }
