@@ -132,7 +132,7 @@ void OldFiles::warnOfPartsFromElsewhere() const {
                 "The node came from the common parts, where it is looked for first. An import finds the old "
                 "file there, and not the new one.");
         else if (isBack && !old.starts_with(_owners->directory()) &&
-                 cameTogether(_run.node(file.head), _run.node(0)))
+                 importOf(*_tree[file.head].block) == importOf(*_tree[0].block))
             _run.warn(
                 VorFault::VorEXPORT_DUPLICATE_FILENAME, file.head, JtString(old),
                 "The file that the node came from lies outside of the export path and stays as it is. The "

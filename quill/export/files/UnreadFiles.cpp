@@ -42,17 +42,6 @@ std::vector<_VorUnitHierarchy*> unreadBelow(VorHierarchy& root) {
     return unread;
 }
 
-/// In a copy of its own file, which the new ones would make contain itself.
-bool standsInItself(_VorUnitHierarchy& unit) {
-    if (!_VorAssembly::cast(&unit.unitNode())) return false;
-    const std::string& file = unit.loadState().file()->path();
-    for (VorHierarchy* above = unit.unitNode().parent(); above; above = above->parent())
-        if (const auto& source = _VorHierarchy::cast(above)->source();
-            source && SourceFile::pathOf(*source) == file)
-            return true;
-    return false;
-}
-
 bool liesBelow(const fs::path& file, const fs::path& directory) {
     std::error_code error;
     const fs::path way = fs::weakly_canonical(fs::absolute(file, error), error)
@@ -71,36 +60,6 @@ bool isOtherAtEachPlace(const _VorHierarchy& node) {
            });
 }
 
-/// Files that nodes of the model keep, by the imports that these came from. A host may have hung one import
-/// into another, and what it changes there isn't meant for nodes of the other one that were not read.
-class FilesOfImports {
-  public:
-    void add(std::size_t import, const JtStorageLocation& place) {
-        if (import) _files[import].push_back(SourceFile::pathOf(place));
-    }
-    /// Whether there are any of other imports.
-    bool areBeside(std::size_t import) const {
-        return std::ranges::any_of(_files, [&](const auto& each) { return !shareNodes(import, each.first); });
-    }
-    void findWhatLeadsThere(const FileLinks& links) {
-        _leading.clear();
-        for (const auto& [import, files] : _files)
-            for (const std::string& path : links.leadingTo(files))
-                if (std::size_t& known = _leading.try_emplace(path, import).first->second; known != import)
-                    known = several;
-    }
-    /// Whether a file leads to any of other imports.
-    bool areLedToBeside(std::size_t import, const std::string& path) const {
-        const auto known = _leading.find(path);
-        return known != _leading.end() && !shareNodes(import, known->second);
-    }
-
-  private:
-    static constexpr std::size_t several = std::size_t(-1);
-    std::unordered_map<std::size_t, std::vector<std::string>> _files;
-    std::unordered_map<std::string, std::size_t> _leading; // to those of which import
-};
-
 } // namespace
 
 JtString pathOfUnread(const LoadState& state, const JtString& directory) {
@@ -113,26 +72,22 @@ bool goesBack(const VorHierarchy& root, const std::string& directory) {
     return source && liesBelow(source->path(), directory);
 }
 
-bool cameTogether(const VorHierarchy& node, const VorHierarchy& root) {
-    const _VorUnitHierarchy *const one = _VorUnitHierarchy::cast(&node), *const other =
-                                                                             _VorUnitHierarchy::cast(&root);
-    return one && other && one->files().import == other->files().import;
-}
-
 // What a buffer names lies nowhere yet. Any directory may have it, and further buffers can only go on naming
 // it. A file elsewhere may be one for many products, which go on naming it when they are written back, also
-// while it is away.
+// while it is away. A node of another import is no node of this product, though they may have one file.
 bool isReachable(const _VorUnitHierarchy& unit, const VorHierarchy& root,
                  const std::optional<JtString>& directory) {
     const fs::path path = pathOfUnread(unit.loadState(), {}).utf8();
     if (!directory) return path.is_relative();
+    if (importOf(*_VorHierarchy::cast(&unit.unitNode())) != importOf(*_VorHierarchy::cast(&root)))
+        return false;
     const fs::path file = fs::path(directory->utf8()) / path;
     const auto isThere = [&file] {
         std::error_code error;
         return fs::exists(file, error);
     };
     if (liesBelow(file, directory->utf8())) return path.is_absolute() || isThere();
-    return path.is_absolute() && cameTogether(unit.unitNode(), root) && goesBack(root, directory->utf8());
+    return path.is_absolute() && goesBack(root, directory->utf8());
 }
 
 void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& directory) {
@@ -143,8 +98,7 @@ void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& dir
             const LoadState& state = unit->loadState();
             if (!state.isUnread()) continue;           // another file has needed it
             const bool isNeeded = state.isChanged() || // it may be back
-                                  &unit->unitNode() == &root || !isReachable(*unit, root, directory) ||
-                                  standsInItself(*unit);
+                                  &unit->unitNode() == &root || !isReachable(*unit, root, directory);
             goOn |= isNeeded && readFileOf(*unit);
         }
     }
@@ -181,37 +135,20 @@ bool UnreadFiles::readWhatChanges() const {
 
 // What was not read may lead to nodes that have changed since, and would go on showing them as they were.
 bool UnreadFiles::readWhatLeadsTo() const {
-    FilesOfImports kept;
-    for (const ExportRun::File& each : _files)
-        if (!_run.isUnread(each.head)) kept.add(importOf(*_tree[each.head].block), *_run.locationOf(each));
     const std::vector<std::string> changed = filesOfChanged();
-    std::vector<_VorUnitHierarchy*> here;
-    bool isAnyBeside = false;
-    for (int i = 0; i < _tree.size(); ++i)
-        if (_tree[i].type == VorEntity::VorASSEMBLY && _run.isUnread(i)) {
-            here.push_back(_tree[i].block->units());
-            isAnyBeside |= kept.areBeside(importOf(*_tree[i].block));
+    std::vector<_VorUnitHierarchy*> unread;
+    FileLinks::Files files;
+    for (int i = 0; i < _tree.size() && !changed.empty(); ++i)
+        if (_tree[i].type == VorEntity::VorASSEMBLY && _run.isUnread(i) &&
+            !_tree[i].block->units()->loadState().isChanged()) {
+            unread.push_back(_tree[i].block->units());
+            files.push_back(unread.back()->loadState().file());
         }
+    const auto leading = FileLinks(std::move(files)).leadingTo(changed);
     bool isAny = false;
-    for (bool goOn = isAnyBeside || (!changed.empty() && !here.empty()); goOn;) {
-        goOn = false;
-        std::vector<_VorUnitHierarchy*> unread;
-        for (_VorUnitHierarchy* unit : here)
-            if (unit->loadState().isUnread() && !unit->loadState().isChanged()) unread.push_back(unit);
-        FileLinks links;
-        links.follow(unread);
-        const auto leading = links.leadingTo(changed);
-        if (isAnyBeside) kept.findWhatLeadsThere(links);
-        for (_VorUnitHierarchy* unit : unread) {
-            if (!unit->loadState().isUnread()) continue; // another file has needed it
-            const std::string& path = unit->loadState().file()->path();
-            const bool isNeeded =
-                leading.contains(path) ||
-                kept.areLedToBeside(importOf(*_VorHierarchy::cast(&unit->unitNode())), path);
-            goOn |= isNeeded && readFileOf(*unit);
-        }
-        isAny |= goOn;
-    }
+    for (_VorUnitHierarchy* unit : unread)
+        if (unit->loadState().isUnread() && leading.contains(unit->loadState().file()->path()))
+            isAny |= readFileOf(*unit);
     return isAny;
 }
 

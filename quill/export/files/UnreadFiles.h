@@ -14,13 +14,10 @@ namespace quill {
 
 class LoadState;
 
-/// The files of nodes that were not read stay where they are, and new files go on naming them. Where those
-/// couldn't lead there, because they go into another directory or, without one, into memory, they are read
-/// now.
+/// The files of nodes that were not read stay where they are, and new files go on naming them. They are read
+/// now where those couldn't lead there, because they go into another directory or, without one, into memory,
+/// and where they belong to another import, which may have changed some of them.
 void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& directory);
-
-/// Whether one import has made both nodes
-bool cameTogether(const VorHierarchy& node, const VorHierarchy& root);
 
 /// Whether an export goes back to where the model came from
 bool goesBack(const VorHierarchy& root, const std::string& directory);

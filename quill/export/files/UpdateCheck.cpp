@@ -79,8 +79,7 @@ std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
     const auto root = Jt::make<SourceFile>(locationOf(_files.front()));
     std::error_code none;
     const bool isFirstSave = !std::filesystem::exists(root->path(), none);
-    FileLinks lastSave;
-    lastSave.follow({root});
+    const FileLinks lastSave({root});
     const auto& saved = _tree[0].block->units()->files().save; // by this process
     std::erase_if(due, [&](int number) {
         File& each = file(number);

@@ -30,10 +30,8 @@ struct KnownFiles {
 /// The next edition of a node has that one's file, unless it came with its own or that is another product's.
 void handFileOn(const VorHierarchy& old, const VorHierarchy& next);
 
-/// The import that a node came from, or what it stands in; 0 when there was none.
+/// The import that a node came from, or what it stands in; 0 when there was none. A host that imports a
+/// product twice has two of each node, also where it hangs one product into the other.
 std::size_t importOf(const _VorHierarchy& node);
-/// Whether nodes of both imports that have one file are one node. A host that imports a product twice has two
-/// of each, also where it hangs one product into the other.
-inline bool shareNodes(std::size_t import, std::size_t other) { return !import || !other || import == other; }
 
 } // namespace quill

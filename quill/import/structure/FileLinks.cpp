@@ -2,37 +2,23 @@
 
 #include <quill/core/CoreCalls.h>
 #include <quill/hierarchy/nodes/LoadState.h>
-#include <quill/hierarchy/nodes/UnreadReferrers.h>
-#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/NgidText.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/import/structure/NodeTable.h>
-#include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
-#include <string_view>
+#include <iterator>
 #include <utility>
 
 namespace quill {
 
-void FileLinks::follow(const std::vector<_VorUnitHierarchy*>& unread) {
-    Files files;
-    for (const _VorUnitHierarchy* unit : unread) files.push_back(unit->loadState().file());
-    follow(std::move(files));
-}
-
-void FileLinks::follow(Files from) {
-    std::unordered_set<std::string_view> seen;
+FileLinks::FileLinks(Files from) {
+    std::unordered_set<std::string> seen;
     while (!from.empty()) {
         const Jt::SharedPtr<SourceFile> file = std::move(from.back());
         from.pop_back();
-        const auto [known, isNew] = _known.try_emplace(file->path());
-        if (!seen.insert(known->first).second) continue;
-        if (const auto stamp = stampOf(file->path()); isNew || known->second.stamp != stamp)
-            known->second = {stamp, filesIn(*file)};
-        from.insert(from.end(), known->second.next.begin(), known->second.next.end());
+        if (seen.insert(file->path()).second) std::ranges::move(filesIn(*file), std::back_inserter(from));
     }
 }
 
