@@ -57,6 +57,21 @@ TEST_F(AssembliesAlone, areNotTakenForWholeWhenTheyWereRefused) {
     EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
 }
 
+// Yesterday all was in one file.
+TEST_F(AssembliesAlone, warnOfPartsThatHaveToFollow) {
+    exporter->setExportOption(X::VorMONOLITHIC);
+    ASSERT_TRUE(write(models::car()));
+    exporter->setExportOption(X::VorPER_PART);
+    const auto car = models::car();
+    exporter->setExportOption(X::VorASSEMBLY_ONLY);
+    EXPECT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes{VorFault::VorFILE_OPEN_FAULT});
+    exporter->setExportOption(X::VorPARTS_ONLY);
+    EXPECT_TRUE(write(car));
+    EXPECT_EQ(codes, Codes());
+    EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
+}
+
 /// A model whose parts have had files of their own, and were saved in others since.
 class SavedInAnotherDivision : public RoadTest {
   protected:

@@ -1,28 +1,14 @@
 #include <quill/export/files/OldFiles.h>
 
-#include <quill/core/CoreCalls.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/files/FileOwners.h>
 #include <quill/export/files/InfoSegment.h>
 #include <quill/export/files/UnreadFiles.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/references/NodesAbove.h>
-#include <quill/import/structure/NodeName.h>
-#include <quill/tarn/graph/Walks.h>
-#include <quill/tarn/storage/JtPartition.h>
 #include <quill/tarn/storage/JtStorageManager.h>
 
-#include <algorithm>
-
 namespace quill {
-namespace {
-
-bool isReference(const JtNode& node) {
-    const bool isPlace = node.isA(JtInstance::classTypeID()) && node.numChildren();
-    return (isPlace ? *node.firstChild() : node).isA(JtPartition::classTypeID());
-}
-
-} // namespace
 
 std::unordered_set<std::string> OldFiles::pathsDue() const {
     std::unordered_set<std::string> paths;
@@ -30,13 +16,9 @@ std::unordered_set<std::string> OldFiles::pathsDue() const {
     return paths;
 }
 
-bool OldFiles::mayGo() const {
-    if (_due.size() == _files.size()) return true;
-    return _owners->save() == FileOwners::inPlace ? keepsNodesLeftBehind() : keepsNodesOnlyNamed();
-}
-
 // What has left its file isn't written, and that file goes, or the new ones lead to an older one.
-bool OldFiles::keepsNodesLeftBehind() const {
+bool OldFiles::mayGo() const {
+    if (_due.size() == _files.size() || _owners->save() != FileOwners::inPlace) return true;
     const std::unordered_set<int> due(_due.begin(), _due.end());
     const std::unordered_set<std::string> replaced = pathsDue();
     for (int i = 0; i < _tree.size(); ++i) {
@@ -44,45 +26,16 @@ bool OldFiles::keepsNodesLeftBehind() const {
         const std::string& before = _owners->pathBefore(i);
         if (before.empty() || due.contains(_tree[i].file) || _run.isUnread(i) || before == _run.pathOf(file))
             continue;
-        if (file.isOld || replaced.contains(before)) return refuse(file, i);
+        if (!file.isOld && !replaced.contains(before)) continue;
+        const char* const why =
+            "An old file holds the node as it was saved last, and the new ones would not lead "
+            "there. Nothing is replaced.";
+        _run.fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorERROR_SEVERITY, why, &_run.node(i),
+                   toVorString(file.name));
+        post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, "\n");
+        return false;
     }
     return true;
-}
-
-// The model knows nothing of the old files, so they tell what they hold.
-bool OldFiles::keepsNodesOnlyNamed() const {
-    std::unordered_map<JtString, int> missing;
-    for (int number : _run._unmet) {
-        const int head = _files[std::size_t(number)].head;
-        missing.emplace(_tree[head].block->itemName(), head);
-    }
-    for (int number : _due) {
-        const ExportRun::File& file = _files[std::size_t(number)];
-        Jt::SharedPtr<JtPartition> old;
-        if (!file.replaces || !openPartitionFromStorage(_run.locationOf(file), nullptr, old)) continue;
-        int lost = -1;
-        Jt::forEachNode(
-            *old,
-            [&](const JtNode& node) {
-                const auto known = missing.find(NodeName(nameProperty(node)).base);
-                if (&node != old.get() && known != missing.end() && !isReference(node)) lost = known->second;
-                return lost < 0;
-            },
-            [&](const JtNode& node) { return &node == old.get() || !node.isA(JtPartition::classTypeID()); });
-        old->close();
-        if (lost >= 0) return refuse(file, lost);
-    }
-    return true;
-}
-
-bool OldFiles::refuse(const ExportRun::File& file, int head) const {
-    const char* const why =
-        "An old file holds the node as it was saved last, and the new ones would not lead "
-        "there. Nothing is replaced.";
-    _run.fault(VorFault::VorEXPORT_DEGENERATE_FAULT, VorFault::VorERROR_SEVERITY, why, &_run.node(head),
-               toVorString(file.name));
-    post(VorInfo::VorERROR, "VorCADExporter::exportJt()\n", "'", file.name, "': ", why, "\n");
-    return false;
 }
 
 void OldFiles::tellWhatIsGone() const {

@@ -15,8 +15,8 @@ class OldFiles {
         : _run(run), _tree(run._tree), _files(run._files), _due(run._due), _owners(run._owners),
           _options(run._options) {}
 
-    /// False, with a fault, when one alone holds a node that the new files only name, or holds it as it was
-    /// saved last while they lead to an older one.
+    /// False, with a fault, when nodes of a model that is saved in place have left their files for some that
+    /// aren't written now.
     bool mayGo() const;
     /// What they hold, and neither the model nor the new files
     void findLess();
@@ -26,9 +26,6 @@ class OldFiles {
   private:
     using X = VorCADExporter;
     std::unordered_set<std::string> pathsDue() const;
-    bool keepsNodesLeftBehind() const;
-    bool keepsNodesOnlyNamed() const;
-    bool refuse(const ExportRun::File& file, int node) const;
     void warnOfOtherRoot() const;
     void warnOfPartsFromElsewhere() const;
     std::vector<VorEntityPtr<VorHierarchy>>
