@@ -1,8 +1,6 @@
 #include <quill/export/files/UnreadFiles.h>
 
 #include <quill/attributes/_VorAttrib.h>
-#include <quill/brep/topology/_VorBrep.h>
-#include <quill/core/CoreCalls.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/FileOwners.h>
@@ -13,12 +11,9 @@
 #include <quill/import/structure/FileLinks.h>
 #include <quill/import/structure/NodeName.h>
 #include <quill/tarn/base/memory/PointerMap.h>
-#include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
-#include <quill/tarn/storage/JtStorageManager.h>
 
 #include <filesystem>
-#include <unordered_map>
 #include <unordered_set>
 
 namespace quill {
@@ -108,13 +103,7 @@ void readUnreachableFiles(VorHierarchy& root, const std::optional<JtString>& dir
 // What was not read may lead there, and would go on showing the nodes as they were.
 std::vector<std::string> UnreadFiles::filesOfChanged() const {
     std::vector<std::string> changed;
-    const auto isUnreadAssembly = [this](int i) {
-        return _tree[i].type == VorEntity::VorASSEMBLY && _run.isUnread(i);
-    };
-    int i = 0;
-    while (i < _tree.size() && !isUnreadAssembly(i)) ++i;
-    if (i == _tree.size()) return changed;
-    for (i = 0; i < _tree.size(); ++i) {
+    for (int i = 0; i < _tree.size(); ++i) {
         const _VorHierarchy& block = *_tree[i].block;
         if (!block.units() || _run.isUnread(i)) continue;
         if (const JtString& mark = block.units()->loadState().copyMark(); !mark.empty())
@@ -135,19 +124,21 @@ bool UnreadFiles::readWhatChanges() const {
 
 // What was not read may lead to nodes that have changed since, and would go on showing them as they were.
 bool UnreadFiles::readWhatLeadsTo() const {
-    const std::vector<std::string> changed = filesOfChanged();
     std::vector<_VorUnitHierarchy*> unread;
     FileLinks::Files files;
-    for (int i = 0; i < _tree.size() && !changed.empty(); ++i)
-        if (_tree[i].type == VorEntity::VorASSEMBLY && _run.isUnread(i) &&
-            !_tree[i].block->units()->loadState().isChanged()) {
+    for (int i = 0; i < _tree.size(); ++i)
+        if (_tree[i].type == VorEntity::VorASSEMBLY && _run.isUnread(i)) {
             unread.push_back(_tree[i].block->units());
             files.push_back(unread.back()->loadState().file());
         }
+    std::vector<std::string> changed;
+    if (!unread.empty()) changed = filesOfChanged();
+    if (changed.empty()) return false;
     const auto leading = FileLinks(std::move(files)).leadingTo(changed);
     bool isAny = false;
     for (_VorUnitHierarchy* unit : unread)
-        if (unit->loadState().isUnread() && leading.contains(unit->loadState().file()->path()))
+        if (const LoadState& state = unit->loadState();
+            state.isUnread() && !state.isChanged() && leading.contains(state.file()->path()))
             isAny |= readFileOf(*unit);
     return isAny;
 }
@@ -161,21 +152,6 @@ bool UnreadFiles::readForCopy() const {
     return isAny;
 }
 
-// The new files lead there all the same: it may come back. Nobody can look whether it leads to nodes that
-// have changed.
-void UnreadFiles::warnOfMissing(const ExportRun::File& unread, const JtString& path) const {
-    std::error_code error;
-    if (fs::exists(path.utf8(), error)) return;
-    _run.warn(VorFault::VorFILE_OPEN_FAULT, unread.head, path,
-              "The file of the node isn't there. The new files go on naming it.");
-    if (_tree[unread.head].type == VorEntity::VorASSEMBLY && !filesOfChanged().empty())
-        _run.warn(
-            VorFault::VorFILE_OPEN_FAULT, unread.head, path,
-            "Nodes of the model have left their old files, or look different there. If the missing file "
-            "leads "
-            "to them too, it will show them as they were.");
-}
-
 bool UnreadFiles::areInReach() const {
     bool all = true;
     for (const ExportRun::File& each : _files) {
@@ -184,7 +160,11 @@ bool UnreadFiles::areInReach() const {
         const LoadState& state = unit.loadState();
         if (!state.isChanged() &&
             isReachable(unit, _run.node(0), _toBuffer ? std::nullopt : std::optional(_run._directory))) {
-            if (!_toBuffer) warnOfMissing(each, pathOfUnread(state, _run._directory));
+            const JtString path = pathOfUnread(state, _run._directory);
+            std::error_code error;
+            if (!_toBuffer && !fs::exists(path.utf8(), error)) // it may come back
+                _run.warn(VorFault::VorFILE_OPEN_FAULT, each.head, path,
+                          "The file of the node isn't there. The new files go on naming it.");
             continue;
         }
         all = false;

@@ -48,7 +48,6 @@ class UnreadFiles {
     std::vector<std::string> filesOfChanged() const; ///< for places in others
     bool readWhatLeadsTo() const;
     bool readForCopy() const;
-    void warnOfMissing(const ExportRun::File& unread, const JtString& path) const;
     void reportUnwritten(const ExportRun::File& file, const char* why) const;
 
     const ExportRun& _run;
