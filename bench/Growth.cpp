@@ -280,27 +280,6 @@ Ptr<VorHierarchy> nested(int depth) {
     return top;
 }
 
-/// A part in each of n assemblies, and notes on the part about the neighbours that it has there: each as soon
-/// as it is there, or all in the end
-Ptr<VorAssembly> neighboursOfOne(int n, bool atOnce) {
-    const Ptr<VorAssembly> top = F::createAssembly("top", 1);
-    const Ptr<VorPart> one = part("one");
-    const auto addNote = [&](int i) {
-        const std::string path = R"($$NGID<chain>="JT_PROP_NAME"\0top.asm;1;0:\0)" + numbered("sub", i) +
-                                 R"(.asm;1;0:\0)" + numbered("part", i) + R"(.part;1;0:\0\0)";
-        static_cast<VorPMINote*>(note(*one))->addReference(1, 2, path.c_str(), 1);
-    };
-    for (int i = 0; i < n; ++i) {
-        const Ptr<VorAssembly> sub = F::createAssembly(numbered("sub", i).c_str(), 1);
-        top->addChild(sub);
-        sub->addChild(F::createInstance(one));
-        sub->addChild(part(numbered("part", i)));
-        if (atOnce) addNote(i);
-    }
-    for (int i = 0; i < n && !atOnce; ++i) addNote(i);
-    return top;
-}
-
 using CaeArray = VorCaeResultQuantityArray;
 CaeArray* caeArray(int i) {
     const VorString x = "x";
@@ -437,7 +416,6 @@ const Step steps[] = {
     {"PMI: give one id to all notes of a view", [](int n, Clock& c) { const auto p = part(); auto* v = static_cast<VorPMIModelView*>(F::createPMI(E::VorPMIMODELVIEW, p)); std::vector<VorPMIGenericEntity*> notes; for (int i = 0; i < n; ++i) { notes.push_back(note(*p)); v->addMember(notes.back()->getId(), notes.back()->getCadType()); } c.each(n, [&](int i) { notes[std::size_t(i)]->setId(0); }); }},
     {"PMI: delete the first association, and any note", [](int n, Clock& c) { const auto p = part(); auto* t = static_cast<VorPMINote*>(note(*p)); for (int i = 0; i < n; ++i) t->addReference(i, 49, "", -1); c.each(n, [&](int) { p->DeletePMIAssociation(0, 1); }); for (int i = 1; i < n; ++i) static_cast<VorPMINote*>(note(*p))->addReference(i, 49, "", -1); c.each(n, [&](int i) { p->deletePMI(i * 7 % (n - i), E::VorPMINOTE); }); }},
     {"PMI: add properties to a design group", [](int n, Clock& c) { const auto p = part(); auto* g = static_cast<VorPMIDesignGroup*>(F::createPMI(E::VorPMIDESIGNGROUP, p)); c.each(n, [&](int i) { g->addDGProperty(numbered("key", i).c_str(), "value", ""); }); }},
-    {"PMI: name n neighbours of a part in n assemblies", [](int n, Clock& c) { Ptr<VorAssembly> a; c([&] { neighboursOfOne(n, true); a = neighboursOfOne(n, false); }); writeAndRead(c, a.get(), "top.jt"); }},
     {"paths: add the part that a feature names, and rename it", [](int n, Clock& c) { const Ptr<VorAssembly> top = F::createAssembly("top", 1); c.each(n, [&](int i) { addWeld(*top, pathBelowTop(numbered("part", i))); const auto p = part(numbered("part", i)); top->addChild(p); p->setName(numbered("new", i).c_str()); }); }},
     {"paths: add the n parts that one feature names, and rename them", [](int n, Clock& c) { const Ptr<VorAssembly> top = F::createAssembly("top", 1); VorFeature& weld = addWeld(*top, pathBelowTop("part0")); c.each(n, [&](int i) { weld.addAssociatedGeometry(1, 49, pathBelowTop(numbered("part", i + 1)).c_str()); }); c.each(n, [&](int i) { const auto p = part(numbered("part", i)); top->addChild(p); p->setName(numbered("new", i).c_str()); }); }},
     {"paths: look for each of n parts before and after it comes, with its assembly", [](int n, Clock& c) { const Ptr<VorAssembly> top = F::createAssembly("top", 1); c.each(n, [&](int i) { const auto look = [&] { VorReference path; path.setPath((numbered("part", i) + ".part;1;0:").c_str()); path.resolve(top, nullptr); }; const Ptr<VorAssembly> sub = F::createAssembly(numbered("sub", i).c_str(), 1); look(); sub->addChild(part(numbered("part", i))); top->addChild(sub); look(); }); }},

@@ -126,9 +126,9 @@ class NamesOfFile {
         if (_assembly->children().size())
             for (const JtString& name : _names)
                 if (_VorHierarchy* const child = find(name)) moveAside(*child, name);
-        for (const NodeByName& above : findAbove(node, rootName))
-            if (_VorHierarchy& block = *_VorHierarchy::cast(above.node);
-                above.node != &node && above.place == above.node && block._getJtFullName() == rootName)
+        for (VorHierarchy* above : findAbove(node, rootName))
+            if (_VorHierarchy& block = *_VorHierarchy::cast(above);
+                above != &node && block.units() && block._getJtFullName() == rootName)
                 moveAside(block, rootName);
     }
     ~NamesOfFile() {

@@ -10,7 +10,6 @@
 #include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/NodesByFile.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
-#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/NodesById.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/JtNode.h>

@@ -1,7 +1,6 @@
 #include <quill/brep/VorPoint.h>
 #include <quill/hierarchy/nodes/NodePatterns.h>
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
-#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/tarn/graph/JtNode.h>
 #include <quill/tarn/storage/JtStorageLocation.h>
 

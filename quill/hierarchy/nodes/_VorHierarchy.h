@@ -26,7 +26,6 @@ class _VorAssembly;
 class _VorUnitHierarchy;
 namespace quill {
 class NodePatterns;
-class NodesAbove;
 class PlacedAttributes;
 } // namespace quill
 
@@ -99,7 +98,6 @@ class _VorHierarchy : public _VorSubjectEntity {
     std::size_t lastMove() const { return _lastMove; }
     static std::size_t lastMoveOfAny;
     void noteMove() { _lastMove = lastMoveOfAny = ++numChanges; }
-    const quill::NodesAbove& nodesAbove();
     /// Whether a property with that key holds such an identifier.
     static bool refIdTypeOf(const JtString& key, VorHierarchy::VorRefIdType& idType);
     int numRefIdProps() const;
@@ -251,7 +249,6 @@ class _VorHierarchy : public _VorSubjectEntity {
         std::unique_ptr<quill::NodePatterns> patterns;
         std::vector<Jt::SharedPtr<JtAttribute>> coreAttributes[2]; // of the shared node, of the node itself
         std::vector<UnknownProperty> unknownProperties[2];         // of the node, of its occurrence
-        std::unique_ptr<quill::NodesAbove> nodesAbove;
     };
     const Rare& rare() const;
     Rare& makeRare();

@@ -4,7 +4,6 @@
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/NodePath.h>
-#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 
 #include <algorithm>

@@ -137,8 +137,8 @@ bool find(_VorReference& path, VorHierarchy& start, Reach reach) {
     if (names(path.link(0), start))
         if (const Found found = follow(path, start, reach, true)) return found == whole;
     const JtString name = path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME);
-    for (const NodeByName& above : findAbove(start, name))
-        if (const Found found = follow(path, *above.place, reach, true)) return found == whole;
+    for (VorHierarchy* above : findAbove(start, name))
+        if (const Found found = follow(path, *above, reach, true)) return found == whole;
     if (reach == Reach::straight || LoadState::anyUnreadAround(start)) return false;
     VorHierarchy* const moved = findByLastingId(path.link(path.numLinks() - 1), start);
     if (!moved) return false;
