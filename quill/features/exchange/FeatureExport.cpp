@@ -205,8 +205,8 @@ class FeatureExport {
         for (const auto& geometry : state.associatedGeometry) {
             if (!keys.canRefer(geometry.path, geometry.id)) continue;
             const End target{geometry.type, geometry.id, _nodeId, JtCADTag(std::int32_t(geometry.id))};
-            _manager.AddPMIAssociation({self, target, reasonOfGeometry}, nullptr,
-                                       keepsPaths(_node) ? &geometry.path.from(state.home->node) : nullptr);
+            const JtString path = keepsPaths(_node) ? geometry.path.from(state.home->node) : JtString();
+            _manager.AddPMIAssociation({self, target, reasonOfGeometry}, nullptr, &path);
         }
         _ids.noteWritten(id);
         return _written[&feature] = id;

@@ -101,7 +101,7 @@ bool keepsPaths(const VorUnitHierarchy& node) { return !node.isOfType(VorEntity:
 bool PartPaths::leadAway(const PathText& path) {
     if (path.empty() || keepsPaths(_node)) return false;
     if (const _VorReference* nodes = path.nodes(); nodes && !isOpen(*nodes)) return endOf(*nodes) != &_node;
-    const JtString& text = path.from(nullptr);
+    const JtString text = path.from(nullptr);
     const auto [known, isNew] = _known.try_emplace(text, false);
     // It may begin at the part or at any assembly above.
     for (VorHierarchy* from = isNew ? &_node : nullptr; from;

@@ -61,29 +61,6 @@ const VorHierarchy* unreadEndOf(const _VorReference& path) {
     return unit && unit->loadState().isUnread() ? last : nullptr;
 }
 
-/// Whether it has them at any of its places.
-static bool isCalled(const _VorReferenceLink& link, VorHierarchy& node) {
-    const _VorUnitHierarchy* unit = _VorUnitHierarchy::cast(&node);
-    return names(link, node) ||
-           (unit && std::ranges::any_of(unit->instances(), [&](const _VorInstance* place) {
-                return names(link, place->node());
-            }));
-}
-
-bool isSpelledNow(const JtString& text, const _VorReference& nodes) {
-    _VorReference read;
-    if (!read.setPath(text, false) || read.numLinks() != nodes.numLinks()) return false;
-    for (int i = 0; i < read.numLinks(); ++i) {
-        VorHierarchy* const node = nodes.link(i).node();
-        if (node && !isCalled(read.link(i), *node)) return false;
-        const auto isChanged = [&](auto type) {
-            return !(nodes.link(i).idInText(type) == read.link(i).idInText(type));
-        };
-        if (!node && std::ranges::any_of(searchOrder, isChanged)) return false;
-    }
-    return true;
-}
-
 JtString pathToNowhere() {
     _VorReference path;
     VorReferenceLink* link = nullptr;

@@ -67,8 +67,6 @@ _VorReference pathFrom(VorHierarchy& start, const _VorReference& path); ///< suc
 JtString textFrom(VorHierarchy* start, const _VorReference& path);
 inline constexpr char nameOfNone[] = "deleted;0;-1:"; ///< no node can have it
 JtString pathToNowhere();
-/// Whether the text of a path calls the nodes that it led to by the names that they have now.
-bool isSpelledNow(const JtString& text, const _VorReference& nodes);
 
 /// Whether the text of the path from its owner names what doesn't lie below that node. One that leads nowhere
 /// doesn't count.

@@ -58,7 +58,6 @@ class _VorReferenceLink {
     /// The node's own identifier, else the one that was stored. Empty when there is none.
     const JtString& referenceId(RefIdType type) const;
     int setReferenceId(RefIdType type, const JtString& id);
-    const JtString& idInText(RefIdType type) const { return _ids[type - 1]; } ///< what it was looked for by
     /// Of what a text has said of the node, it keeps what still holds.
     void bringUpToDate();
     /// Of what another link to its node says, it takes what the node can't say itself.

@@ -34,22 +34,21 @@ PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, PathFinder& paths) 
     }
     const _VorReference& nodes = paths.find(path);
     if (!beginsKnown(nodes)) return value;
-    return new PathAtom(value->text(), *value, std::make_shared<_VorReference>(nodes), paths.spelled(path));
+    return new PathAtom(value->text(), *value, std::make_shared<_VorReference>(nodes));
 }
 
 PMIPropAtomPtr PathAtom::follow(const PMIPropAtomPtr& value, const _VorReference& nodes) {
     if (!beginsKnown(nodes)) return value;
-    return new PathAtom(value->text(), *value, std::make_shared<_VorReference>(nodes),
-                        textFrom(nullptr, nodes));
+    return new PathAtom(value->text(), *value, std::make_shared<_VorReference>(nodes));
 }
 
 PMIPropAtomPtr PathAtom::renewed(VorHierarchy* start) const {
     const JtString path = textFrom(start, *_nodes);
-    if (path == _path) return nullptr;
     int id = 0, type = 0, extra = 0;
     VorString before;
     parseReferenceText(text(), id, type, before, extra);
-    return new PathAtom(formatReferenceText(id, type, path, extra), *this, _nodes, path);
+    if (path == core(before)) return nullptr;
+    return new PathAtom(formatReferenceText(id, type, path, extra), *this, _nodes);
 }
 
 } // namespace quill::pmi

@@ -24,11 +24,10 @@ class PathAtom final : public PMIPropAtom {
 
   private:
     using Nodes = std::shared_ptr<const _VorReference>;
-    PathAtom(const JtString& text, const PMIPropAtom& like, Nodes nodes, const JtString& path)
-        : PMIPropAtom(text, like.hidden(), like.flags()), _nodes(std::move(nodes)), _path(path) {}
+    PathAtom(const JtString& text, const PMIPropAtom& like, Nodes nodes)
+        : PMIPropAtom(text, like.hidden(), like.flags()), _nodes(std::move(nodes)) {}
 
-    const Nodes _nodes;   // shared by all that have said the same
-    const JtString _path; // what the nodes said as this was made; the text may spell it otherwise
+    const Nodes _nodes; // shared by all that have said the same
 };
 
 } // namespace quill::pmi
