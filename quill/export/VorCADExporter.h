@@ -90,7 +90,8 @@ class QUILL_API VorCADExporter : public VorRefCounted {
     virtual int getExportOption(OptionsMask mask, Options& option) = 0;
     virtual int testOption(Options option) = 0; ///< 1 when that is what its group has chosen
 
-    // Levels of detail. A part is written with so many levels; each has its own parameters, finest first.
+    // Levels of detail. A part is written with so many levels, or with all of its own when it has more. Each
+    // level has its own parameters, finest first.
 
     virtual int setNumLOD(int size) = 0; ///< new levels begin as copies of the last one
     virtual int getNumLOD() = 0;
