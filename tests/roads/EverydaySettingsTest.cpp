@@ -153,16 +153,19 @@ TEST_F(EverydaySettings, holdForTheirOwnProductAlone) {
             }
         }
 
-    // One more setting leaves the others as they are.
-    exporter = F::createCADExporter();
-    configs[0]->apply(exporter);
-    const VorEntityPtr<VorConfig> next = settings(house);
-    next->load(exporter);
-    next->load((directory / "settings.txt").c_str());
-    next->apply(exporter);
-    exporter->setExportOption(X::VorALL);
-    save(*car);
-    EXPECT_EQ(shown(), "Mass For ");
+    // One more setting leaves the others as they are. What was left out isn't all that is written then.
+    for (const int more : {1, 2}) {
+        exporter = F::createCADExporter();
+        configs[0]->apply(exporter);
+        settings(rows[more].text);
+        const VorEntityPtr<VorConfig> next = F::createConfig();
+        next->load(exporter);
+        next->load((directory / "settings.txt").c_str());
+        next->apply(exporter);
+        exporter->setExportOption(X::VorALL);
+        save(*car);
+        EXPECT_EQ(shown(), more == 1 ? "Mass For " : "For ");
+    }
 
     // Those that a callback applies stay with its exporter.
     static VorConfig* another;

@@ -14,8 +14,10 @@
 #include <quill/tarn/storage/JtStorageLocation.h>
 #include <quill/tarn/storage/bytes/PackedFile.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <utility>
 
 using namespace quill;
 
@@ -131,7 +133,21 @@ int _VorConfig::load(const VorString& theFile) {
     }
     forgetHalfProperty();
     const char* why = damageOf(theFile);
-    if (!why && !_parser->parse(theFile)) return call.status(0);
+    const auto dataOf = [group = findGroup(filterToken)](const char* token) -> VorConfigData* {
+        const _VorConfigItem* const item = group ? group->findItem(token) : nullptr;
+        return item ? item->data() : nullptr;
+    };
+    const auto* const filter = dynamic_cast<VorConfigIntData*>(dataOf("MetadataFilter"));
+    auto* const keys = dynamic_cast<VorConfigMetadataKeyData*>(dataOf("MetadataKey"));
+    const int excludes = filter ? filter->getValue() : 0;
+    const std::vector<JtString> known = keys ? std::exchange(keys->keys, {}) : std::vector<JtString>();
+    const bool isParsed = !why && _parser->parse(theFile);
+    // A file may turn the filter round. What was to be left out isn't all that is to be written then.
+    if (keys && (!filter || filter->getValue() == excludes)) {
+        std::erase_if(keys->keys, [&](const JtString& key) { return std::ranges::count(known, key) > 0; });
+        keys->keys.insert(keys->keys.begin(), known.begin(), known.end());
+    }
+    if (!why && !isParsed) return call.status(0);
     if (!why && !_parser->beganAtTop()) why = "It has no version line.";
     if (why) post(VorInfo::VorWARN, "VorConfig::load() Unable to read '", theFile, "'\n", why, "\n");
     return call.status(!why);

@@ -1,6 +1,5 @@
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 
-#include <quill/core/LateLoad.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
