@@ -113,6 +113,18 @@ TEST_F(ConfigFileTest, savesWhatTheNextLoadReadsUnchanged) {
     EXPECT_EQ(saved(), first);
 }
 
+TEST_F(ConfigFileTest, savesAListOfKeysThatAnotherFileHasEmptied) {
+    config->load(file(start() + "Filter {\n MetadataKey = \"Cost\"\n}\n"));
+    config->load(file(start() + "Filter {\n MetadataFilter = \"INCLUDE\"\n}\n"));
+    const std::string text = saved();
+    config = VorEntityFactory::createConfig();
+    const Messages errors(VorInfo::VorERROR);
+    config->load((folder / "saved").c_str());
+    EXPECT_EQ(errors.text(), "");
+    EXPECT_EQ(value("MetadataKey"), "\"\"");
+    EXPECT_EQ(saved(), text);
+}
+
 // Users keep such files as templates, and older programs read them.
 TEST_F(ConfigFileTest, writesANewConfigurationInTheFormOfOldFiles) {
     const std::string old = saved(0), text = saved(1);

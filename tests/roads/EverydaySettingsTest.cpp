@@ -16,10 +16,12 @@ class EverydaySettings : public RoadTest {
   protected:
     using F = VorEntityFactory;
 
-    VorEntityPtr<VorConfig> settings(const std::string& text) const {
+    /// Those of a file; where it says nothing, those of the exporter, if one is given
+    VorEntityPtr<VorConfig> settings(const std::string& text, VorCADExporter* before = nullptr) const {
         const std::string path = directory / "settings.txt";
         std::ofstream(path) << "version \"OrmTranslator\" 1.0.1 \"OrmTranslator\"\n" << text;
         VorEntityPtr<VorConfig> config = F::createConfig();
+        if (before) config->load(before);
         EXPECT_EQ(config->load(path.c_str()), 1);
         return config;
     }
@@ -54,6 +56,15 @@ class EverydaySettings : public RoadTest {
             }
         }
         return counts;
+    }
+    /// Which of these properties the first part of "car" has in its file
+    std::string shown(std::initializer_list<const char*> known) {
+        std::string keys;
+        const auto car = read("out/car.jt");
+        VorProperty* property = nullptr;
+        for (const char* key : known)
+            if (child(*car, 0).getProp(VorString(key) + "::", property)) keys += std::string(key) + " ";
+        return keys;
     }
     /// The triangles in all levels of the two parts of "car"
     std::array<std::vector<int>, 2> levels() {
@@ -119,21 +130,7 @@ TEST_F(EverydaySettings, holdForTheirOwnProductAlone) {
     const auto bolt = part("bolt", 1);
     for (const char* key : {"Cost", "Mass"}) bolt->addProp(F::createProperty(key, 5));
     const auto car = models::assembly("car", {bolt, part("nut", 1)});
-    const auto shown = [&] {
-        std::string keys;
-        const auto back = read("out/car.jt");
-        VorHierarchy& node = child(*back, 0);
-        int count = 0;
-        node.numProps(count);
-        for (int i = 0; i < count; ++i) {
-            VorString key;
-            VorProperty* property = nullptr;
-            node.getProp(i, key, property);
-            for (const char* known : {"Cost", "Mass", "For"})
-                if (key == VorString(known) + "::") keys += std::string(known) + " ";
-        }
-        return keys;
-    };
+    const auto shown = [&] { return EverydaySettings::shown({"Cost", "Mass", "For"}); };
     std::vector<VorEntityPtr<VorConfig>> configs;
     for (const auto& row : rows) configs.push_back(settings(row.text));
     for (const bool isOneExporter : {true, false})
@@ -157,11 +154,7 @@ TEST_F(EverydaySettings, holdForTheirOwnProductAlone) {
     for (const int more : {1, 2}) {
         exporter = F::createCADExporter();
         configs[0]->apply(exporter);
-        settings(rows[more].text);
-        const VorEntityPtr<VorConfig> next = F::createConfig();
-        next->load(exporter);
-        next->load((directory / "settings.txt").c_str());
-        next->apply(exporter);
+        settings(rows[more].text, exporter)->apply(exporter);
         exporter->setExportOption(X::VorALL);
         save(*car);
         EXPECT_EQ(shown(), more == 1 ? "Mass For " : "For ");
@@ -175,6 +168,48 @@ TEST_F(EverydaySettings, holdForTheirOwnProductAlone) {
     exporter = F::createCADExporter();
     save(*car);
     EXPECT_EQ(shown(), "Cost Mass ");
+}
+
+// One host, and a file and an exporter for each customer
+TEST_F(EverydaySettings, letNothingGoThatTheHostOrTheFileKeepsBack) {
+    const std::string onlyWeight = "MetadataFilter = \"INCLUDE\"\n\tMetadataKey = \"Weight\"";
+    const struct {
+        const char* hostsKey;
+        bool hostExcludes;
+        std::string filter, shown, error;
+    } rows[] = {
+        {"", true, onlyWeight, "Weight "},
+        {"", true, "MetadataKey = \"Cost\"", "Size Weight "},
+        {"Cost", true, onlyWeight, "Weight "},
+        {"Cost", true, "MetadataKey = \"Size\"", "Weight "},
+        {"Weight", false, "", "Weight "},
+        {"Weight", false, "MetadataKey = \"Cost\"", "Weight "},
+        {"Weight", false, "MetadataKey = \"Weight\"", ""},
+        {"Weight", false, "MetadataFilter = \"INCLUDE\"\n\tMetadataKey = \"Size\"", "Size Weight "},
+        {"", true, "MetadataKey = \"Cost::\"", "Size Weight "},
+        {"", true, "MetadataFilter = INCLUDE", "Cost Size Weight ",
+         "VorConfigMetadataFilterData: INCLUDE is not a correct MetadataFilter option."},
+        {"", true, "MetadataKey = \"Cost\", \"Weight\"", "Cost Size Weight ",
+         "VorConfigMetadataKeyData::read takes all of this for one key: \"Cost\", \"Weight\""},
+    };
+    const auto bolt = part("bolt", 1);
+    for (const char* key : {"Cost", "Size", "Weight"}) bolt->addProp(F::createProperty(key, 5));
+    const auto car = models::assembly("car", {bolt, part("nut", 1)});
+    VorPropertyFilter& host = *F::createPropertyFilter();
+    host.removeFilter(0);
+    for (const auto& row : rows) {
+        if (*row.hostsKey) host.addFilter(row.hostsKey);
+        host.setFilterDirection(row.hostExcludes);
+        exporter = F::createCADExporter();
+        const Messages errors(VorInfo::VorERROR);
+        settings("Filter {\n\t" + row.filter + "\n}\n", exporter)->apply(exporter);
+        exporter->setExportOption(X::VorALL);
+        save(*car);
+        EXPECT_EQ(shown({"Cost", "Size", "Weight"}), row.shown) << row.filter;
+        EXPECT_EQ(errors.text(), row.error.empty() ? "" : "ERROR: " + row.error + "\n");
+        EXPECT_EQ(host.numFilters(), *row.hostsKey ? 1 : 0);
+        host.removeFilter(0);
+    }
 }
 
 // What a host adds by itself goes into the finest level. The others show it too, whatever was read before.

@@ -3,11 +3,11 @@
 #include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/Indexed.h>
 #include <quill/core/Services.h>
-#include <quill/core/VorEntityPtr.h>
 #include <quill/core/text/StringConstants.h>
 #include <quill/journal/Call.h>
 
 #include <algorithm>
+#include <utility>
 
 using namespace quill;
 
@@ -25,20 +25,25 @@ VorPropertyFilter* VorEntityFactory::createPropertyFilter() {
 }
 
 bool _VorPropertyFilter::holdsBack(const JtString& jtKey) const {
-    return !jtKey.empty() && hasKey(jtKey) == _exclude;
+    return !jtKey.empty() && (hasKey(jtKey) == _exclude || (_other && _other->holdsBack(jtKey)));
 }
 
-_VorPropertyFilter::Scope::Scope(const Addition& added)
-    : _added(added), _excluded(globalPropertyFilter->_exclude) {
-    for (const JtString& key : added.keys) globalPropertyFilter->_keys.push_back(key);
-    if (!added.keys.empty() || !added.exclude) globalPropertyFilter->_exclude = added.exclude;
+// Keys to leave out and keys to let go don't mix: what either filter holds back stays out then.
+_VorPropertyFilter::Scope::Scope(const Addition& added) : _added(added) {
+    _VorPropertyFilter* filter = globalPropertyFilter;
+    if (added.exclude != filter->_exclude) {
+        filter->_other = new _VorPropertyFilter;
+        filter = filter->_other;
+        filter->_exclude = added.exclude;
+    }
+    for (const JtString& key : added.keys) filter->_keys.push_back(key);
 }
 
 _VorPropertyFilter::Scope::~Scope() {
+    if (std::exchange(globalPropertyFilter->_other, {})) return;
     auto& keys = globalPropertyFilter->_keys;
     for (const JtString& key : _added.keys) // a callback may have removed it
         if (const int last = keys.findLast(key); last >= 0) keys.take(std::size_t(last));
-    globalPropertyFilter->_exclude = _excluded;
 }
 
 int VorPropertyFilter::addFilter(const VorString& key) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <quill/attributes/VorPropertyFilter.h>
+#include <quill/core/VorEntityPtr.h>
 #include <quill/core/containers/FindableList.h>
 #include <quill/tarn/base/text/JtString.h>
 
@@ -13,9 +14,9 @@ class _VorPropertyFilter : public VorPropertyFilter {
 
     bool hasKey(const JtString& jtKey) const { return _keys.contains(jtKey); }
     bool holdsBack(const JtString& jtKey) const;
-    bool holdsBackNothing() const { return _exclude && _keys.empty(); }
+    bool holdsBackNothing() const { return _exclude && _keys.empty() && !_other; }
 
-    /// What the settings of an exporter add while that writes. Without any keys, the host's direction holds.
+    /// What the settings of an exporter add while that writes
     struct Addition {
         std::vector<JtString> keys;
         bool exclude = true;
@@ -28,7 +29,6 @@ class _VorPropertyFilter : public VorPropertyFilter {
 
       private:
         const Addition _added; // the exporter may get others in a callback
-        bool _excluded;
     };
 
   private:
@@ -39,6 +39,7 @@ class _VorPropertyFilter : public VorPropertyFilter {
     };
     quill::FindableList<JtString, Itself> _keys; // each with "::" behind it
     bool _exclude = true;
+    VorEntityPtr<_VorPropertyFilter> _other; // the keys of an Addition that has the other direction
 };
 
 namespace quill {

@@ -21,6 +21,7 @@ int VorConfigMetadataKeyData::write(std::ostream& outStream) {
     for (const JtString& key : keys)
         outStream << std::exchange(before, "\n\tMetadataKey = ") << '"'
                   << onOneLine(key.part(0, key.size() - suffix).utf8()) << '"';
+    if (keys.empty()) outStream << "\"\"";
     return call.status(1);
 }
 
@@ -34,8 +35,12 @@ int VorConfigMetadataKeyData::read(VorParser* parser) {
              "values should be inside double quotes! \n");
         return call.status(0);
     }
+    if (text.find('"') != std::string::npos)
+        post(VorInfo::VorERROR, "VorConfigMetadataKeyData::read ", "takes all of this for one key: \"", text,
+             "\"\n");
+    if (text.ends_with("::")) text.resize(text.size() - 2); // as a program looks properties up
     const JtString key = JtString(text) + stringConstantImpl(StringId::SCOPE);
-    if (std::ranges::find(keys, key) == keys.end()) keys.push_back(key);
+    if (!text.empty() && std::ranges::find(keys, key) == keys.end()) keys.push_back(key);
     return call.status(1);
 }
 

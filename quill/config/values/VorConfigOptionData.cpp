@@ -26,7 +26,8 @@ struct quill::OptionWords {
 
     const char* separator = ": ";
     const char* missingSign = "::read missing '=' sign\n";
-    bool unknownIsFirst = false; // else an unknown word changes nothing
+    bool unknownIsFirst = false;               // else an unknown word changes nothing
+    VorInfo::Streams level = VorInfo::VorWARN; // of the message about an unknown word
 
     template <class Test> const Word* find(Test&& test) const {
         for (const Word* word = words; word->text; ++word)
@@ -81,9 +82,12 @@ constexpr OptionWords includeULP{"VorConfigIncludeULPData",
                                   {"TRUE", X::VorINCLUDE_ULP_ON},
                                   {"FALSE", X::VorINCLUDE_ULP_OFF}}};
 
-constexpr OptionWords metadataFilter{"VorConfigMetadataFilterData",
-                                     " is not a correct MetadataFilter option.\n",
-                                     {{"EXCLUDE", 1}, {"INCLUDE", 0}, {"exclude", 1}, {"include", 0}}};
+// What is to stay at home goes out when this is misread, and warnings are hidden at first.
+constexpr OptionWords metadataFilter{
+    .heading = "VorConfigMetadataFilterData",
+    .reason = " is not a correct MetadataFilter option.\n",
+    .words = {{"EXCLUDE", 1}, {"INCLUDE", 0}, {"exclude", 1}, {"include", 0}},
+    .level = VorInfo::VorERROR};
 
 constexpr OptionWords pmiOption{
     .heading = "VorConfig::load( const VorString& )\n",
@@ -170,7 +174,7 @@ int VorConfigOptionData::read(VorParser* parser) {
     std::string text;
     if (!call.sign(_words.heading, _words.missingSign) || !call.file().readWord(text)) return call.status(0);
     const auto* word = _words.find([&](const auto& w) { return text == '"' + std::string(w.text) + '"'; });
-    if (!word) post(VorInfo::VorWARN, _words.heading, _words.separator, text, _words.reason);
+    if (!word) post(_words.level, _words.heading, _words.separator, text, _words.reason);
     if (word && word->withdrawn)
         post(VorInfo::VorWARN, "VorConfig::load( )\n", "Config file specifies JtFileVersion=", text, lineEnd,
              "This is no longer supported for authoring.\n", "Using format JtFileVersion=\"90\" instead\n");
