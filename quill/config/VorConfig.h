@@ -28,7 +28,8 @@ class QUILL_API VorConfig : public VorRefCounted {
     virtual int load(const VorString& theFile) = 0;
     /// A save that fails leaves an old file as it was.
     virtual int save(const VorString& theFile, int format) = 0;
-    /// Sets everything in the chosen format, whether a file named it or not.
+    /// Sets everything in the chosen format, whether a file named it or not. But OutputDirectory and
+    /// CommonPartsPath stay when no file names them, and nameSanitizeMacro joins earlier ones.
     virtual int apply(VorCADExporter* theExporter) = 0;
     virtual int apply(VorCADImporter* theImporter) = 0; ///< choose format 1 before
 
