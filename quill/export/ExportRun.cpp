@@ -250,6 +250,7 @@ bool ExportRun::writeFiles(const FileList& files) {
     findOldFiles(files);
     describeParts();
     const auto due = filesDue(files);
+    _mark = chooseMark();
     bool all = true;
     std::for_each(files.rbegin(), files.rend(), [&](int number) {
         if (due.contains(number)) {

@@ -108,6 +108,9 @@ class ExportRun {
     void describeParts();
     std::unordered_set<int> filesDue(const FileList& files);
 
+    // OldFiles.cpp
+    JtString chooseMark() const;
+
     // References.cpp
     JtPartition& referenceTo(int file);
     void findWhatLeadsBeside();
@@ -156,6 +159,7 @@ class ExportRun {
     Jt::OutputBatch _saved;                    // files that wait for the disk
     std::set<int> _unmet;                      // files that others name, and that don't hold their node
     std::unique_ptr<FileOwners> _owners;
+    JtString _mark; // what each new file says of the product that it belongs to
     pmi::IContainerInfo _containers;
     bool _caeSeen = false; // visuals, on any node so far
     bool _isRootPassing = false;

@@ -244,11 +244,9 @@ class EverydayFiles : public RoadTest, public testing::WithParamInterface<std::p
         const auto product = car(1);
         save(*product);
         const auto names = fileNames();
-        const bool isBelow = format() == X::VorPER_PART; // where a warning says that the car shows it
         for (int night = 2; night <= 3; ++night) {
             setEdition(child(*product, 1), night);
-            save(child(*product, 1), isBelow ? "out/car" : "out",
-                 Codes(isBelow, VorFault::VorLATE_LOAD_FAULT));
+            save(child(*product, 1), format() == X::VorPER_PART ? "out/car" : "out");
             expect("car.jt", "car(axle(wheel 1, nut 1), bolt N)", night);
             save(*product);
             EXPECT_EQ(fileNames(), names);

@@ -175,7 +175,7 @@ bool FileExport::save() {
     const int file = int(&_file - _run._files.data());
     if (_run._owners->firstNodeIn(_run.pathOf(_file)) == _file.head) keepInfoSegment(partition, _file.old);
     writeInfoSegment(partition, _run._exporter._infoTexts);
-    if (!_run._toBuffer) partition.infoSegment().insert(savedForKey, _run._owners->mark());
+    if (!_run._toBuffer) partition.infoSegment().insert(savedForKey, _run._mark);
     if (!_file.part.empty()) partition.infoSegment().insert(savedPartKey, JtString(_file.part));
 
     memoryProfile("VOR CAD Exporter before Tarn save");

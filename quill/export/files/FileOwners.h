@@ -56,7 +56,7 @@ class FileOwners {
     /// The node with which a file began until now; -1 for none.
     int firstNodeIn(const std::string& path) const;
 
-    /// What each of the new files says: for which root it was written, and whether as a copy.
+    /// What new files say: for which root they were written, and whether as a copy.
     const JtString& mark() const { return _mark; }
 
   private:

@@ -49,15 +49,38 @@ void OldFiles::tellWhatIsGone() const {
                    each, each->name());
 }
 
-// Standard parts are shared on purpose, by names that the host has given.
+/// Which product a mark names. Where the host names files, it has the name of the root's.
+static JtString productIn(const JtString& mark) {
+    return mark.utf8().ends_with(".jt") ? mark.part(0, mark.size() - 3) : mark;
+}
+
+// A part, or a sub-assembly with a file, leaves that to its product when it is saved alone. What takes the
+// file of a product's root is another product.
+JtString ExportRun::chooseMark() const {
+    const JtString& own = _owners->mark();
+    const bool isNewPart = _owners->save() == FileOwners::ofNewModel && node(0).isOfType(VorEntity::VorPART);
+    if (_toBuffer || !(isNewPart || _owners->save() == FileOwners::inPlace)) return own;
+    const File& root = _files.front();
+    const JtString old = textIn(infoSegmentOf(locationOf(root)), savedForKey), product = productIn(old);
+    if (old.empty() || product == productIn(own)) return own;
+    JtString name = product.part(product.find(' ') + 1);
+    _exporter.paths().cleanse(name, _options.is(X::VorCLEANSE_FILENAMES_ON));
+    return root.name == name + ".jt" ? own : old;
+}
+
+// Standard parts are shared on purpose, by names that the host has given. Other systems leave no mark.
 void OldFiles::warnOfOtherRoot() const {
-    for (int number : _due)
-        if (const ExportRun::File& file = _files[std::size_t(number)];
-            _owners->save() == FileOwners::ofNewModel && file.replaces && !_run.isNamedByHost(file) &&
-            !(textIn(file.old, savedForKey) == _owners->mark()))
+    const bool isInPlace = _owners->save() == FileOwners::inPlace;
+    for (int number : _due) {
+        const ExportRun::File& file = _files[std::size_t(number)];
+        const JtString old = textIn(file.old, savedForKey);
+        const bool isOwn =
+            old == _run._mark || (isInPlace && (old.empty() || productIn(old) == productIn(_run._mark)));
+        if (file.replaces && !isOwn && !_run.isNamedByHost(file))
             return _run.warn(
                 VorFault::VorLATE_LOAD_FAULT, file.head, file.name,
                 "The file was written last for another product. What leads there shows this one now.");
+    }
 }
 
 // A product that is written back leaves files elsewhere to others. And what it has found among the common

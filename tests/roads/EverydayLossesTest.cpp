@@ -1,0 +1,86 @@
+#include "Sketch.h"
+#include "XTRoad.h"
+
+#include <brep/Meshes.h>
+
+// What everyday work must neither lose nor show in another place without a word.
+
+namespace {
+
+using sketch::part, sketch::shown;
+
+class EverydayLosses;
+
+struct EverydayLoss {
+    const char* name;
+    void (EverydayLosses::*run)();
+};
+
+class EverydayLosses : public XTRoad, public testing::WithParamInterface<EverydayLoss> {
+  public:
+    void productsWhoseNamesBecomeOneFile() {
+        exporter->setExportOption(X::VorPER_PART);
+        for (const bool isRead : {false, true}) {
+            std::map<std::string, VorEntityPtr<VorHierarchy>> products;
+            const std::string names[] = {"car 1", "car-1"};
+            for (const std::string& name : names) {
+                products[name] = models::assembly(name.c_str(), {part("bolt", 1), part("nut", 1)}).get();
+                save(*products[name], Codes(!fs::exists(directory / "out") ? 0 : 1, replaced));
+                if (isRead) products[name] = read("out/car_1.jt");
+            }
+            for (const std::string& name : {names[0], names[1], names[0]}) {
+                save(*products[name], {replaced});
+                save(*products[name]);
+                EXPECT_EQ(shown(*read("out/car_1.jt")), name + "(bolt 1, nut 1)");
+            }
+            fs::remove_all(directory / "out");
+        }
+    }
+    void partsAndAssembliesAloneOverTheirFiles() {
+        for (const auto format : {X::VorPER_PART, X::VorFULL_SHATTER}) {
+            exporter->setExportOption(format);
+            const auto axle = models::assembly("axle", {part("wheel", 1), part("nut", 1)});
+            const auto car = models::assembly("car", {axle, part("bolt", 1)});
+            save(*car);
+            const std::string ofParts = format == X::VorPER_PART ? "out/car" : "out";
+            for (int night = 2; night <= 3; ++night) {
+                save(*part("bolt", night), {}, ofParts);
+                save(*axle->child(0), {}, ofParts);
+                if (format == X::VorFULL_SHATTER) save(*axle);
+                EXPECT_EQ(shown(*read("out/car.jt")),
+                          "car(axle(wheel 1, nut 1), bolt " + std::to_string(night) + ")");
+                save(*car);
+            }
+            fs::remove_all(directory / "out");
+        }
+    }
+    void partOfTwoProducts() {
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        const auto car = models::assembly("car", {part("bolt", 1), part("nut", 1)});
+        save(*car);
+        save(*models::assembly("van", {part("bolt", 2)}), {replaced});
+        save(*car, {replaced});
+        save(*car);
+    }
+
+  private:
+    static constexpr auto replaced = VorFault::VorLATE_LOAD_FAULT;
+
+    void save(VorHierarchy& root, const Codes& expected = {}, const std::string& below = "out") {
+        EXPECT_TRUE(write(&root, below)) << messages;
+        EXPECT_EQ(codes, expected) << messages;
+    }
+};
+
+using L = EverydayLosses;
+const EverydayLoss everydayLosses[] = {
+    {"productsWhoseNamesBecomeOneFile", &L::productsWhoseNamesBecomeOneFile},
+    {"partsAndAssembliesAloneOverTheirFiles", &L::partsAndAssembliesAloneOverTheirFiles},
+    {"partOfTwoProducts", &L::partOfTwoProducts},
+};
+
+TEST_P(EverydayLosses, doNotComeInSilence) { (this->*GetParam().run)(); }
+INSTANTIATE_TEST_SUITE_P(Jobs, EverydayLosses, testing::ValuesIn(everydayLosses),
+                         [](const auto& row) { return row.param.name; });
+
+} // namespace
