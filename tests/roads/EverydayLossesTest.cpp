@@ -62,6 +62,20 @@ class EverydayLosses : public XTRoad, public testing::WithParamInterface<Everyda
         save(*car, {replaced});
         save(*car);
     }
+    void nextEditionOfAPartThatWasNotRead() {
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        const auto bolt = part("bolt", 1);
+        save(*models::assembly("car", {bolt, models::assembly("axle", {models::placed(bolt, 1, 0, 0)})}));
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        const auto back = read("out/car.jt");
+        auto& car = static_cast<VorAssembly&>(*back);
+        for (int edition = 2; edition <= 3; ++edition) {
+            ASSERT_TRUE(car.replaceChild(car.child(0), part("bolt", edition)));
+            save(car);
+            importer->setFileImportOption(I::VorLOAD_ALL);
+            EXPECT_EQ(shown(*read("out/car.jt")), "car(bolt " + std::to_string(edition) + ", axle(bolt 1))");
+        }
+    }
 
   private:
     static constexpr auto replaced = VorFault::VorLATE_LOAD_FAULT;
@@ -77,6 +91,7 @@ const EverydayLoss everydayLosses[] = {
     {"productsWhoseNamesBecomeOneFile", &L::productsWhoseNamesBecomeOneFile},
     {"partsAndAssembliesAloneOverTheirFiles", &L::partsAndAssembliesAloneOverTheirFiles},
     {"partOfTwoProducts", &L::partOfTwoProducts},
+    {"nextEditionOfAPartThatWasNotRead", &L::nextEditionOfAPartThatWasNotRead},
 };
 
 TEST_P(EverydayLosses, doNotComeInSilence) { (this->*GetParam().run)(); }

@@ -108,6 +108,8 @@ std::vector<std::string> UnreadFiles::filesOfChanged() const {
         if (!block.units() || _run.isUnread(i)) continue;
         if (const JtString& mark = block.units()->loadState().copyMark(); !mark.empty())
             changed.push_back(mark.utf8());
+        const KnownFiles& files = block.units()->files();
+        if (files.saved && !files.save) changed.push_back(_run.pathOf(*files.saved)); // of its last edition
         if (!block.source()) continue;
         const ExportRun::File& file = _files[std::size_t(_tree[i].file)];
         const auto place = _run.locationOf(file);
