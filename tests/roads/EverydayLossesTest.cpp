@@ -76,6 +76,18 @@ class EverydayLosses : public XTRoad, public testing::WithParamInterface<Everyda
             EXPECT_EQ(shown(*read("out/car.jt")), "car(bolt " + std::to_string(edition) + ", axle(bolt 1))");
         }
     }
+    void renamedPartOfAProductThatStandsInAnother() {
+        exporter->setExportOption(X::VorPER_PART);
+        save(*models::assembly("car", {part("bolt", 1), part("nut", 1)}));
+        importer->setFileImportOption(I::VorLOAD_FIRST);
+        const auto car = read("out/car.jt");
+        static_cast<VorAssembly&>(*car).child(0)->setName("screw");
+        save(*car);
+        const auto names = fileNames();
+        const auto truck = models::assembly("truck", {car});
+        save(*car);
+        EXPECT_EQ(fileNames(), names);
+    }
 
   private:
     static constexpr auto replaced = VorFault::VorLATE_LOAD_FAULT;
@@ -92,6 +104,7 @@ const EverydayLoss everydayLosses[] = {
     {"partsAndAssembliesAloneOverTheirFiles", &L::partsAndAssembliesAloneOverTheirFiles},
     {"partOfTwoProducts", &L::partOfTwoProducts},
     {"nextEditionOfAPartThatWasNotRead", &L::nextEditionOfAPartThatWasNotRead},
+    {"renamedPartOfAProductThatStandsInAnother", &L::renamedPartOfAProductThatStandsInAnother},
 };
 
 TEST_P(EverydayLosses, doNotComeInSilence) { (this->*GetParam().run)(); }

@@ -49,7 +49,8 @@ FileOwners::Before FileOwners::findBefore(const _VorHierarchy& node) {
         return {&oldFile(state.file()->place().get()), true};
     const KnownFiles& files = units.files(); // another save may have gone to a directory below this one
     if (const LastSave* const save = files.save.get();
-        !save || (save->directory == _directory && (save->product == _product || &node == _tree[0].block)))
+        !save || (save->directory == _directory &&
+                  (save->product == _product || save == _tree[0].block->units()->files().save.get())))
         if (OldFile& saved = oldFile(files.saved.get()); &saved != &_elsewhere)
             return {&saved, files.beginsSaved};
     return findSource(node);
