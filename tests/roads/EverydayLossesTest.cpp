@@ -88,6 +88,17 @@ class EverydayLosses : public XTRoad, public testing::WithParamInterface<Everyda
         save(*car);
         EXPECT_EQ(fileNames(), names);
     }
+    void copyOfAProductWithoutOneOfItsFiles() {
+        exporter->setExportOption(X::VorPER_PART);
+        save(*models::assembly("car", {part("bolt", 1), part("nut", 1)}));
+        fs::remove(directory / "out/car/bolt.jt");
+        const auto before = files();
+        const auto copy = read("out/car.jt");
+        copy->setName("van");
+        EXPECT_FALSE(write(copy));
+        EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT}) << messages;
+        EXPECT_TRUE(files() == before);
+    }
 
   private:
     static constexpr auto replaced = VorFault::VorLATE_LOAD_FAULT;
@@ -105,6 +116,7 @@ const EverydayLoss everydayLosses[] = {
     {"partOfTwoProducts", &L::partOfTwoProducts},
     {"nextEditionOfAPartThatWasNotRead", &L::nextEditionOfAPartThatWasNotRead},
     {"renamedPartOfAProductThatStandsInAnother", &L::renamedPartOfAProductThatStandsInAnother},
+    {"copyOfAProductWithoutOneOfItsFiles", &L::copyOfAProductWithoutOneOfItsFiles},
 };
 
 TEST_P(EverydayLosses, doNotComeInSilence) { (this->*GetParam().run)(); }

@@ -160,7 +160,9 @@ bool UnreadFiles::areInReach() const {
         if (!_run.isUnread(each.head)) continue;
         const _VorUnitHierarchy& unit = *_tree[each.head].block->units();
         const LoadState& state = unit.loadState();
-        if (!state.isChanged() &&
+        const bool isOfOriginal =
+            _owners->save() == FileOwners::ofCopy && !_owners->pathBefore(each.head).empty();
+        if (!state.isChanged() && !isOfOriginal &&
             isReachable(unit, _run.node(0), _toBuffer ? std::nullopt : std::optional(_run._directory))) {
             const JtString path = pathOfUnread(state, _run._directory);
             std::error_code error;
