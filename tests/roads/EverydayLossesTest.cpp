@@ -99,6 +99,31 @@ class EverydayLosses : public XTRoad, public testing::WithParamInterface<Everyda
         EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT}) << messages;
         EXPECT_TRUE(files() == before);
     }
+    void viewThatGetsAnotherId() {
+        const auto plate = part("plate", 1);
+        const auto car = models::assembly("car", {models::assembly("axle", {plate})});
+        VorEntityPtr<VorPMIEntity> views[2];
+        for (auto& view : views) view = VorEntityFactory::createPMI(VorEntity::VorPMIMODELVIEW, plate);
+        const auto setView = [&](VorUnitHierarchy& node, const char* path) {
+            VorPMIReference view;
+            view.setPath(path);
+            view.setEntityId(views[1]->getId()), view.setEntityType(98);
+            ASSERT_TRUE(node.setDefaultModelView(view));
+        };
+        const auto idOf = [](VorHierarchy& node) {
+            VorPMIReference view;
+            int id = 0;
+            return static_cast<VorUnitHierarchy&>(node).getDefaultModelView(view) && view.getEntityId(id) ? id
+                                                                                                          : 0;
+        };
+        setView(*plate, "");
+        setView(*car, "axle.asm;1;0:\\0plate.part;1;0:\\0\\0");
+        views[0]->setId(400), views[1]->setId(500);
+        save(*car);
+        const auto back = read("out/car.jt");
+        EXPECT_EQ(idOf(*back), 500);
+        EXPECT_EQ(idOf(*static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*back).child(0)).child(0)), 500);
+    }
 
   private:
     static constexpr auto replaced = VorFault::VorLATE_LOAD_FAULT;
@@ -117,6 +142,7 @@ const EverydayLoss everydayLosses[] = {
     {"nextEditionOfAPartThatWasNotRead", &L::nextEditionOfAPartThatWasNotRead},
     {"renamedPartOfAProductThatStandsInAnother", &L::renamedPartOfAProductThatStandsInAnother},
     {"copyOfAProductWithoutOneOfItsFiles", &L::copyOfAProductWithoutOneOfItsFiles},
+    {"viewThatGetsAnotherId", &L::viewThatGetsAnotherId},
 };
 
 TEST_P(EverydayLosses, doNotComeInSilence) { (this->*GetParam().run)(); }

@@ -41,6 +41,8 @@ struct WayUp {
 
 } // namespace
 
+std::vector<VorHierarchy*> nodesAbove(VorHierarchy& node) { return WayUp(node).nodes; }
+
 std::vector<VorHierarchy*> findAbove(VorHierarchy& node, const JtString& name) {
     std::vector<VorHierarchy*> found, before;
     const auto isSaid = [said = withoutVersion(name)](const JtString& each) {

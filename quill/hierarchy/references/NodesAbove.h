@@ -8,6 +8,8 @@ class VorHierarchy;
 
 namespace quill {
 
+/// The node, and the assemblies above it at all its places
+std::vector<VorHierarchy*> nodesAbove(VorHierarchy& node);
 /// The node, the assemblies above it at all its places, and the instances of these that the name may mean, in
 /// any version: the nearest first, and those last that were called so in their file.
 std::vector<VorHierarchy*> findAbove(VorHierarchy& node, const JtString& name);

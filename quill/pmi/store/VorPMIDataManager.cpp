@@ -2,6 +2,8 @@
 
 #include <quill/core/Indexed.h>
 #include <quill/core/entities/TypeRegistry.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
+#include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/pmi/VorPMIModelViewList.h>
 #include <quill/pmi/store/_VorPMIGenericImpl.h>
@@ -166,6 +168,20 @@ void Manager::followId(Entity& entity, int before) {
     _byId.erase(placeOf(entity, before));
     _byId.emplace(placeOf(entity, entity.id()), &entity);
     noteId(entity.id());
+
+    // So does the default view of the node and of those above it. PMI that is being read has none yet.
+    const bool isOfNode = _VorUnitHierarchy::cast(&_owner)->get_VorPMIDataManager() == this;
+    if (!isOfNode || entity.kind() != Entity::modelView || findPMI(before, VorEntity::VorPMIMODELVIEW))
+        return;
+    for (VorHierarchy* above : nodesAbove(_owner)) {
+        auto& node = static_cast<VorUnitHierarchy&>(*above);
+        const VorPMIReference* const view = _VorUnitHierarchy::cast(above)->defaultModelView();
+        if (!view || End(*view).id() != before || End(*view).unitFrom(node) != &_owner) continue;
+        VorPMIReference same;
+        same = *view;
+        same.setEntityId(entity.id());
+        node.setDefaultModelView(same);
+    }
 }
 
 // Associations
