@@ -124,6 +124,26 @@ class EverydayLosses : public XTRoad, public testing::WithParamInterface<Everyda
         EXPECT_EQ(idOf(*back), 500);
         EXPECT_EQ(idOf(*static_cast<VorAssembly&>(*static_cast<VorAssembly&>(*back).child(0)).child(0)), 500);
     }
+    void paintOnTheMeshOfABody() {
+        importer->setBrepLoadOption(I::VorBREP_AND_TESS);
+        VorEntityPtr<VorHierarchy> root = pin().get();
+        VorXTBody* body = nullptr;
+        partOf(root).getBody(0, body, xt::Checked()); // whose red wall gets a material, too
+        xt::facesOf(body)[0]->setMaterial(models::material(0.375f, VorAttrib::VorSHARED), xt::Checked());
+        save(*root);
+        for (const float paint : {0.125f, 0.25f}) {
+            root = read("out/pin.jt");
+            VorShape* mesh = nullptr;
+            for (int i = 0; i < partOf(root).numPolyShapes(0) && partOf(root).getPolyShape(mesh, 0, i); ++i)
+                mesh->setMaterial(models::material(paint, VorAttrib::VorSHARED));
+            for (int trip = 0; trip < 3; ++trip) {
+                save(*root);
+                root = read("out/pin.jt");
+                const auto areas = meshes::Solid(partOf(root), 0).areas;
+                EXPECT_TRUE(areas.size() == 1 && areas.contains(paint)) << paint << " " << trip;
+            }
+        }
+    }
 
   private:
     static constexpr auto replaced = VorFault::VorLATE_LOAD_FAULT;
@@ -143,6 +163,7 @@ const EverydayLoss everydayLosses[] = {
     {"renamedPartOfAProductThatStandsInAnother", &L::renamedPartOfAProductThatStandsInAnother},
     {"copyOfAProductWithoutOneOfItsFiles", &L::copyOfAProductWithoutOneOfItsFiles},
     {"viewThatGetsAnotherId", &L::viewThatGetsAnotherId},
+    {"paintOnTheMeshOfABody", &L::paintOnTheMeshOfABody},
 };
 
 TEST_P(EverydayLosses, doNotComeInSilence) { (this->*GetParam().run)(); }

@@ -135,7 +135,7 @@ class _VorPart : public VorPart, public _VorHierarchy, public _VorUnitHierarchy 
             return found != shapesRead.end() && found->first.first == shown;
         }
         std::vector<int> bodies;         ///< the XT bodies of which the meshes are, if any
-        std::uint64_t looksOfBodies = 0; ///< a digest; 0 when the meshes may show others
+        std::uint64_t looksOfBodies = 0; ///< a digest, as they came with the meshes
         MeshedLevels meshed, written;    ///< in the old file, and in the one that an export writes
         bool areKept = false;    ///< the host has taken the B-rep off the part, to keep its meshes instead
         bool isLossTold = false; ///< by that export

@@ -113,11 +113,11 @@ void addMaterialsOfColours(const JtVec<int>& faces, xtFaceAttribsCache& cache) {
 }
 
 // A file keeps only colours with the faces. Their materials and textures are those of their meshes, or what
-// it has for them alone. A host's own shapes show something else. False when the meshes don't show it all.
-bool setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivPartNode& node, _VorPart& part,
+// it has for them alone. A host's own shapes show something else.
+void setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivPartNode& node, _VorPart& part,
                             TextureCache& textures) {
     xtFaceAttribsCache* const cache = xtFaceAttribsCache::instance();
-    if (!cache) return true;
+    if (!cache) return;
     cache->addXTMaterialsFromBodies(bodies.data(), bodies.length());
     const auto finestOf = [](const _VorPart::Levels& levels, auto&& fits) {
         VorEntityPtr<_VorEntityList> sets = new _VorEntityList(0);
@@ -140,14 +140,8 @@ bool setXTFaceAttribsCaches(const JtXTBrep& brep, const JtVec<int>& bodies, KivP
     if (shapes->length() > 0) cache->addAttribsFromShapes(bodies.data(), bodies.length(), shapes);
     JtVec<int> faces;
     brep.indexedFaceList(faces);
-    bool areShown = true;
-    if (!brep.looks.empty()) {
-        const std::uint64_t ofMeshes = digestOfXTLooks(brep);
-        takeListedLooks(faces, brep.looks, *cache, textures);
-        areShown = digestOfXTLooks(brep) == ofMeshes;
-    }
+    if (!brep.looks.empty()) takeListedLooks(faces, brep.looks, *cache, textures);
     addMaterialsOfColours(faces, *cache);
-    return areShown;
 }
 
 void generateXTBodiesForEditing(KivPartNode& node, _VorPart& part, VorEntityList* faults) {
@@ -183,11 +177,11 @@ void _processXT(KivPartNode& node, _VorPart& part, bool forEditing, TextureCache
     setXTSessionUnits(part.getUnitsValue() == VorUNKNOWN ? VorMETERS : part.getUnitsValue());
     if (forEditing && Environment::testOption(Environment::VorXT_SPLIT_PERIODICS, 1))
         _menderPreprocessBodies(brep);
-    const bool areShown = setXTFaceAttribsCaches(*brep, bodies, node, part, textures);
+    setXTFaceAttribsCaches(*brep, bodies, node, part, textures);
     if (const Jt::RefCounted* key = brep->geometrySharingKey())
         _VorXTSharingManager::instance()->assignToGroup(&part, key);
     if (forEditing) generateXTBodiesForEditing(node, part, faults);
-    if (areShown && !part.polyShapes().empty()) part.levelsInFile().looksOfBodies = digestOfXTLooks(*brep);
+    if (!part.polyShapes().empty()) part.levelsInFile().looksOfBodies = digestOfXTLooks(*brep);
 }
 
 } // namespace
