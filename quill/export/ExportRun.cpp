@@ -8,7 +8,6 @@
 #include <quill/core/environment/ExportState.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/system/DirectoryLock.h>
-#include <quill/core/system/Files.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/core/system/Programs.h>
 #include <quill/core/text/VorStringImpl.h>
@@ -18,16 +17,12 @@
 #include <quill/export/files/InfoSegment.h>
 #include <quill/export/files/OldFiles.h>
 #include <quill/export/files/UnreadFiles.h>
-#include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
-#include <quill/hierarchy/references/NodePath.h>
 #include <quill/marbel/Bridge.h>
 #include <quill/pmi/exchange/StringConverter.h>
-#include <quill/tarn/base/Platform.h>
 #include <quill/tarn/base/streams/MemoryByteStream.h>
 #include <quill/tarn/base/threads/Parallel.h>
 #include <quill/tarn/storage/JtPartition.h>
-#include <quill/tarn/storage/JtStorageManager.h>
 #include <quill/xt/attributes/FaceAttribsCache.h>
 #include <quill/xt/session/XTSession.h>
 

@@ -8,6 +8,7 @@
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/exchange/Exchange.h>
 #include <quill/tarn/base/SharedPtr.h>
+#include <quill/tarn/storage/JtStorageLocation.h>
 #include <quill/tarn/storage/bytes/Output.h>
 #include <quill/tarn/storage/segments/CInfoSegment.h>
 
@@ -17,7 +18,6 @@
 #include <unordered_set>
 
 class JtPartition;
-class JtStorageLocation;
 class _VorPart;
 namespace Jt {
 class MemoryByteStream;

@@ -41,7 +41,8 @@ class QUILL_API VorCADExporter : public VorRefCounted {
                  VorJT_VERSION_106, VorJT_VERSION_107, VorJT_VERSION_RESERVED,
                  /* numbers of precise geometry: float, double * */
                  VorSINGLE, VorDOUBLE,
-                 /* existing files: written anew *, or only when their nodes have changed */
+                 /* existing files: written anew *, or left when they hold a part that is called and placed
+                    as in the last save */
                  VorALL, VorUPDATE,
                  /* chordal tolerances: relative to the size of the part *, lengths, each level says itself */
                  VorRELATIVE, VorABSOLUTE, VorPER_LOD,

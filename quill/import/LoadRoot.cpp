@@ -1,6 +1,5 @@
 #include <quill/hierarchy/nodes/LoadState.h>
 
-#include <quill/attributes/VorMaterial.h>
 #include <quill/cae/VorCae.h>
 #include <quill/core/Borrowed.h>
 #include <quill/core/CoreCalls.h>
@@ -25,7 +24,6 @@
 #include <quill/tarn/precise/UlpShape.h>
 #include <quill/tarn/storage/JtPartition.h>
 
-#include <algorithm>
 #include <optional>
 #include <unordered_set>
 

@@ -1,4 +1,5 @@
 #include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/core/Digest.h>
 
 #include <quill/attributes/materials/_VorCrosshatchPattern.h>
 #include <quill/attributes/materials/_VorMaterial.h>

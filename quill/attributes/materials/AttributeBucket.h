@@ -4,7 +4,6 @@
 #include <quill/core/VorEntityPtr.h>
 #include <quill/core/containers/_VorEntityList.h>
 
-#include <bit>
 #include <cstdint>
 #include <map>
 #include <tuple>
@@ -76,10 +75,6 @@ class BucketFinder {
 bool attributesEqualWithTolerance(const VorMaterial* a, const VorMaterial* b);
 bool attributesNamesAndPropertiesEqual(const VorAttrib* a, const VorAttrib* b);
 
-/// Puts a number into a digest, where the order counts.
-inline void mix(std::uint64_t& digest, std::int64_t number) {
-    digest = (std::rotl(digest, 29) ^ std::uint64_t(number)) * 0x9e3779b97f4a7c15;
-}
 /// Changes with all that a file says of the attribute, whichever object it is.
 std::uint64_t digestOf(const VorAttrib& attrib);
 

@@ -2,7 +2,7 @@
 
 #include <quill/attributes/FloatArrays.h>
 #include <quill/attributes/Matrices.h>
-#include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/core/Digest.h>
 #include <quill/tarn/graph/attributes/TexImage.h>
 
 #include <algorithm>

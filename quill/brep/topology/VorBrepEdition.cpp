@@ -2,6 +2,7 @@
 #include <quill/brep/geometry/Nurbs.h>
 #include <quill/brep/topology/_VorBrep.h>
 #include <quill/brep/wires/_VorWire.h>
+#include <quill/core/Digest.h>
 
 #include <bit>
 #include <unordered_map>

@@ -1,7 +1,5 @@
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/attributes/properties/PropertyWriter.h>
-#include <quill/core/Message.h>
-#include <quill/core/entities/_IDCache.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/export/files/FileExport.h>
 #include <quill/export/files/JtVersionContent.h>
@@ -20,9 +18,7 @@
 #include <quill/tarn/pmi/PMIDataManager.h>
 
 #include <algorithm>
-#include <map>
 #include <optional>
-#include <set>
 
 // PMI, the looks of wires and features all go into one segment of their node.
 

@@ -1,4 +1,4 @@
-#include <quill/attributes/materials/AttributeBucket.h>
+#include <quill/core/Digest.h>
 #include <quill/core/VorDebug.h>
 #include <quill/export/ExportRun.h>
 #include <quill/export/files/InfoSegment.h>
@@ -78,14 +78,14 @@ std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
 
     const auto root = Jt::make<SourceFile>(locationOf(_files.front()));
     std::error_code none;
-    const bool isFirstSave = !std::filesystem::exists(root->path(), none);
+    const bool isRootThere = std::filesystem::exists(root->path(), none);
     const FileLinks lastSave({root});
     const auto& saved = _tree[0].block->units()->files().save; // by this process
     std::erase_if(due, [&](int number) {
         File& each = file(number);
         const std::string old = textIn(each.old, savedPartKey).utf8();
         const auto isFromLastSave = [&] {
-            if (isFirstSave) return isNamedByHost(each);
+            if (!isRootThere) return isNamedByHost(each);
             return (!saved || _tree[each.head].block->units()->files().save == saved) &&
                    lastSave.lead(root->path(), {pathOf(each)});
         };

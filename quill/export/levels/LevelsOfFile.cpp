@@ -3,6 +3,7 @@
 #include <quill/attributes/_VorAttrib.h>
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/cae/model/_VorCaeManager.h>
+#include <quill/core/Digest.h>
 #include <quill/export/_VorCADExporter.h>
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateLoading.h>

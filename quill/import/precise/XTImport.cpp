@@ -3,20 +3,18 @@
 #include <quill/attributes/LookNodes.h>
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/attributes/materials/_VorMaterial.h>
-#include <quill/brep/ulp/DisplacedGeometry.h>
-#include <quill/core/Services.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/containers/_VorEntityList.h>
 #include <quill/core/system/MemoryProfile.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateLoading.h>
-#include <quill/marbel/Bridge.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/attributes/Material.h>
-#include <quill/tarn/precise/XtGate.h>
+#include <quill/tarn/precise/Ferit.h>
+#include <quill/tarn/precise/JtXTBrep.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <quill/xt/VorXT.h>
 #include <quill/xt/VorXTEntityFactory.h>
@@ -27,7 +25,6 @@
 #include <quill/xt/tessellation/Tessellation.h>
 
 #include <algorithm>
-#include <functional>
 #include <map>
 
 using namespace quill;

@@ -7,8 +7,6 @@
 #include <unordered_set>
 #include <vector>
 
-class JtStorageLocation;
-
 namespace quill {
 
 class SourceFile;

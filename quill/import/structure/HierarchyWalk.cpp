@@ -3,9 +3,6 @@
 
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/brep/VorPoint.h>
-#include <quill/core/entities/_IDCache.h>
-#include <quill/core/system/Files.h>
-#include <quill/core/text/StringConstants.h>
 #include <quill/features/exchange/Exchange.h>
 #include <quill/hierarchy/VorReference.h>
 #include <quill/hierarchy/nodes/NamesInFile.h>

@@ -1,8 +1,6 @@
 #include <quill/import/ImportRun.h>
 
 #include <quill/core/system/Files.h>
-#include <quill/core/text/KeyTests.h>
-#include <quill/core/text/StringConstants.h>
 #include <quill/hierarchy/nodes/Containment.h>
 #include <quill/hierarchy/nodes/NodesByFile.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>

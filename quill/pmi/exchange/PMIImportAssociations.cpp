@@ -1,15 +1,11 @@
 #include <quill/core/Faults.h>
 #include <quill/core/entities/Identifiers.h>
-#include <quill/core/text/KeyTests.h>
-#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/NgidText.h>
 #include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceLink.h>
 #include <quill/pmi/exchange/PMIImport.h>
 #include <quill/pmi/store/Kinds.h>
 #include <quill/pmi/store/ReferringNodes.h>
-#include <quill/pmi/store/ValueTexts.h>
 
 #include <iterator>
 

@@ -2,6 +2,7 @@
 
 #include <quill/attributes/materials/AttributeBucket.h>
 #include <quill/brep/topology/BrepMeshing.h>
+#include <quill/core/Digest.h>
 #include <quill/core/VorEnvironment.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/part/_VorPart.h>
