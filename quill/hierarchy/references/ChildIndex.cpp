@@ -45,6 +45,16 @@ static JtString keyOf(ChildIndex::Type type, const JtString& id) {
     return type == name ? withoutVersion(id) : id;
 }
 
+/// Whether it is the number of a place in its assembly. It counts together with the name.
+static bool isCounted(ChildIndex::Type type, const JtString& id) {
+    return !isOfItem(type) && isMereNumber(id);
+}
+
+ChildIndex::Key ChildIndex::keyOf(Type type, const _VorHierarchy& child, const JtString& id) {
+    return {quill::keyOf(type, id), isCounted(type, id) ? child.sharedName().text() : JtString(),
+            child.rank()};
+}
+
 ChildIndex::Table& ChildIndex::table(Type type) {
     std::unique_ptr<Table>& table = _tables[type - 1];
     if (!table) {
@@ -55,7 +65,7 @@ ChildIndex::Table& ChildIndex::table(Type type) {
             if (type == name && !child.knownNumber())
                 _withoutId.emplace(child.rank(), &child);
             else if (const JtString& id = child._getReferenceId(type); !id.empty())
-                table->emplace_hint(table->end(), std::pair(keyOf(type, id), child.rank()), &child.node());
+                table->emplace_hint(table->end(), keyOf(type, child, id), &child.node());
         }
     }
     return *table;
@@ -90,15 +100,19 @@ int ChildIndex::takeFreeNumber(const JtString& name) {
     return taken.next++;
 }
 
-std::vector<VorHierarchy*> ChildIndex::having(Type type, const JtString& id, std::size_t most) {
+std::vector<VorHierarchy*> ChildIndex::having(Type type, const JtString& id, std::size_t most,
+                                              const JtString& called) {
     std::vector<VorHierarchy*> found;
     if (id.empty()) return found;
     if (type == name) nameAll();
-    const JtString key = keyOf(type, id);
+    const JtString key = quill::keyOf(type, id);
     const Table& children = table(type);
-    for (auto at = children.lower_bound({key, 0});
-         found.size() < most && at != children.end() && at->first.first == key; ++at)
+    for (auto at = children.lower_bound({key, called, 0}); found.size() < most && at != children.end();
+         ++at) {
+        const auto& [itsId, itsName, rank] = at->first;
+        if (!(itsId == key) || !(called.empty() || itsName == called)) break;
         found.push_back(at->second);
+    }
     return found;
 }
 
@@ -107,16 +121,11 @@ VorHierarchy* ChildIndex::findNamed(const JtString& said) {
     return first.empty() ? nullptr : first.front();
 }
 
-/// Whether it is the number of a place in its assembly. It counts together with the name.
-static bool isCounted(ChildIndex::Type type, const JtString& id) {
-    return !isOfItem(type) && isMereNumber(id);
-}
-
 VorHierarchy* ChildIndex::findOnly(Type type, const _VorReferenceLink& link, bool isNamed) {
     const JtString& id = link.referenceId(type);
     const bool needsName = isNamed && isCounted(type, id);
-    std::vector<VorHierarchy*> children = having(type, id, needsName ? -1 : 2);
-    if (needsName) std::erase_if(children, [&](VorHierarchy* child) { return !mayHaveName(link, *child); });
+    const std::vector<VorHierarchy*> children =
+        having(type, id, 2, needsName ? _DecomposeCADID(link.referenceId(name)).name : JtString());
     return children.size() == 1 ? children.front() : nullptr;
 }
 
@@ -180,7 +189,7 @@ void ChildIndex::add(_VorHierarchy& child) {
         if (type == name && !child.knownNumber())
             _withoutId.emplace(child.rank(), &child);
         else if (const JtString& id = child._getReferenceId(Type(type)); !id.empty())
-            _tables[type - 1]->emplace(std::pair(keyOf(Type(type), id), child.rank()), &child.node());
+            _tables[type - 1]->emplace(keyOf(Type(type), child, id), &child.node());
     }
 }
 
@@ -190,7 +199,7 @@ void ChildIndex::remove(_VorHierarchy& child) {
         if (type == name && !child.knownNumber())
             _withoutId.erase(child.rank());
         else if (const JtString& id = child._getReferenceId(Type(type)); !id.empty())
-            _tables[type - 1]->erase({keyOf(Type(type), id), child.rank()});
+            _tables[type - 1]->erase(keyOf(Type(type), child, id));
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include <map>
 #include <memory>
+#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -66,10 +67,13 @@ class ChildIndex {
     void remove(_VorHierarchy& child); ///< while it still has its place and its identifiers
 
   private:
-    using Table = std::map<std::pair<JtString, unsigned>, VorHierarchy*>; // by identifier and rank
+    using Key = std::tuple<JtString, JtString, unsigned>; // identifier, name beside a mere number, and rank
+    using Table = std::map<Key, VorHierarchy*>;
+    static Key keyOf(Type type, const _VorHierarchy& child, const JtString& id);
     Table& table(Type type);
-    /// The first that have this identifier, whatever their version is
-    std::vector<VorHierarchy*> having(Type type, const JtString& id, std::size_t most = -1);
+    /// The first that have this identifier, whatever their version is. Mere numbers may ask for a name, too.
+    std::vector<VorHierarchy*> having(Type type, const JtString& id, std::size_t most = -1,
+                                      const JtString& called = {});
     VorHierarchy* findOnly(Type type, const _VorReferenceLink& link, bool isNamed = true);
     bool meansAnotherPlace(const _VorReferenceLink& link, VorHierarchy& child);
 
