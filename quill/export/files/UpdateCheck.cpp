@@ -85,6 +85,7 @@ std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
         File& each = file(number);
         const std::string old = textIn(each.old, savedPartKey).utf8();
         const auto isFromLastSave = [&] {
+            if (each.leadsBeside) return false; // the nodes around it may be called otherwise now
             if (!isRootThere) return isNamedByHost(each);
             return (!saved || _tree[each.head].block->units()->files().save == saved) &&
                    lastSave.lead(root->path(), {pathOf(each)});

@@ -1,5 +1,6 @@
 #include <quill/hierarchy/references/NodesAbove.h>
 
+#include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/CadIds.h>
@@ -61,6 +62,14 @@ std::vector<VorHierarchy*> findAbove(VorHierarchy& node, const JtString& name) {
         for (_VorInstance* instance : instancesOf(*each)) compare(instance->node());
     }
     found.insert(found.end(), before.begin(), before.end());
+    // While the last translation is still in memory, the next one's root gets another number.
+    const _DecomposeCADID said(name);
+    for (const VorHierarchy* root : way.roots) {
+        _VorHierarchy& block = *_VorHierarchy::cast(root);
+        if (_VorAssembly::cast(root) && said.compare(_DecomposeCADID(block._getJtFullName()),
+                                                     _DecomposeCADID::NAME | _DecomposeCADID::TYPE))
+            found.push_back(&block.node());
+    }
     return found;
 }
 

@@ -11,7 +11,8 @@ namespace quill {
 /// The node, and the assemblies above it at all its places
 std::vector<VorHierarchy*> nodesAbove(VorHierarchy& node);
 /// The node, the assemblies above it at all its places, and the instances of these that the name may mean, in
-/// any version: the nearest first, and those last that were called so in their file.
+/// any version: the nearest first, then those that were called so in their file, and a root of that name
+/// last.
 std::vector<VorHierarchy*> findAbove(VorHierarchy& node, const JtString& name);
 
 /// Of all trees that a node stands in, through instances too
