@@ -52,7 +52,7 @@ void _VorMotionGroup::notify(VorEntity* subject, int event) {
 
 _VorReference _VorMotionGroup::located(const VorReference& path) const {
     _VorReference found = path.impl() ? *path.impl() : _VorReference();
-    if (context && isOpen(found)) quill::find(found, *context);
+    if (context && isOpen(found)) quill::find(found, *context, Reach::below);
     return found;
 }
 

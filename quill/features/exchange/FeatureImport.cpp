@@ -115,7 +115,7 @@ void FeatureImport::readAssociation(const pmi::End& source, const pmi::End& targ
 }
 
 bool FeatureImport::handOver(bool isGrowing) {
-    PathFinder paths(_node, isGrowing);
+    PathFinder paths(_node, isGrowing ? Reach::child : Reach::all);
     for (VorFeature* feature : _features) {
         if (_grouped.contains(feature)) continue;
         settle(*feature, _node, paths);

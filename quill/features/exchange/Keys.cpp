@@ -107,7 +107,7 @@ bool PartPaths::leadAway(const PathText& path) {
     for (VorHierarchy* from = isNew ? &_node : nullptr; from;
          from = _VorHierarchy::cast(from)->parentNode()) {
         _VorReference nodes;
-        if (!nodes.setPath(text, false) || !nodes.resolve(from, nullptr)) continue;
+        if (!nodes.setPath(text, false) || !find(nodes, *from, Reach::below)) continue;
         known->second = endOf(nodes) != &_node;
         break;
     }

@@ -33,7 +33,7 @@ void noteIfOpen(const PathText& path, VorHierarchy* node) {
 PathText Home::follow(const JtString& path) const {
     PathText text(path);
     if (!node || path.empty()) return text;
-    PathFinder paths(*node);
+    PathFinder paths(*node, Reach::below);
     text.follow(paths);
     noteIfOpen(text, node);
     return text;

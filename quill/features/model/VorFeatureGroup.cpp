@@ -22,7 +22,7 @@ int VorFeatureGroup::addFeature(VorFeature* childFeature) {
     group.children.emplace_back(childFeature);
     group.members.insert(childFeature);
     if (VorHierarchy* node = group.home->node) {
-        PathFinder paths(*node);
+        PathFinder paths(*node, Reach::below);
         settle(*childFeature, static_cast<VorUnitHierarchy&>(*node), paths);
     }
     return call.status(1);

@@ -28,7 +28,7 @@ int VorUnitHierarchy::addFeature(VorFeature* feature) {
     if (!feature)
         return refuse(call, "VorUnitHierarchy::addFeature( )\n", "Unable to add NULL feature to node.\n");
     unit._features.emplace_back(feature);
-    PathFinder paths(*this);
+    PathFinder paths(*this, Reach::below);
     settle(*feature, *this, paths);
     return call.status(1);
 }

@@ -151,11 +151,10 @@ int VorUnitHierarchy::setDefaultModelView(const VorPMIReference& viewInformation
              "ViewInformation must point to a entity of type '98' to be identifying a model view.\n");
         return call.status(0);
     }
-    if (viewInformation.isEmpty())
-        _units.pmiView().defaultModelView.reset();
-    else
-        _units.pmiView().defaultModelView.emplace() = viewInformation;
-    _units.resolveDefaultModelView();
+    VorPMIReference view;
+    view = viewInformation;
+    quill::find(*view._ensureImpl(), *this, quill::Reach::below);
+    _units.setDefaultView(view);
     return call.status(1);
 }
 
@@ -169,6 +168,12 @@ int VorUnitHierarchy::getDefaultModelView(VorPMIReference& viewInformation) cons
         quill::leadFrom(_units.unitNode(), *viewInformation._ensureImpl());
     }
     return call.status(view != nullptr);
+}
+
+void _VorUnitHierarchy::setDefaultView(const VorPMIReference& view) {
+    if (view.isEmpty()) return pmiView().defaultModelView.reset();
+    pmiView().defaultModelView.emplace() = view;
+    resolveDefaultModelView();
 }
 
 void _VorUnitHierarchy::resolveDefaultModelView() {

@@ -80,7 +80,8 @@ class _VorUnitHierarchy {
     _VorPMIDataManager& ensurePMIDataManager(); ///< with what was still in the file
     VorPMIEntity* _copyPMI(VorPMIEntity* entity);
     const VorPMIReference* defaultModelView() const;
-    void resolveDefaultModelView(); ///< so that its path follows the nodes
+    void setDefaultView(const VorPMIReference& view); ///< as a file names it
+    void resolveDefaultModelView();                   ///< so that its path follows the nodes
 
     /// Those that are in memory.
     const std::vector<VorEntityPtr<VorFeature>>& features() const { return _features; }

@@ -39,8 +39,9 @@ const VorHierarchy* unreadEndOf(const _VorReference& path);
 inline bool leadsIntoUnread(const _VorReference& path) { return isOpen(path) && unreadEndOf(path); }
 
 /// While an import adds nodes, only what begins with a child is sure. What has moved or has another name is
-/// known by its ids, once the whole product is there.
-enum class Reach { child, straight, all };
+/// known by its ids, once the whole product is there. What a host gives may also begin further `below`; where
+/// it resolves a path itself, each link may lie `anywhere` below the one before.
+enum class Reach { child, straight, all, below, anywhere };
 /// Finds the nodes that the path names, from the one that has it. False where it leads nowhere, or into a
 /// file that was not read; then it has the nodes up to there.
 bool find(_VorReference& path, VorHierarchy& start, Reach reach = Reach::all);

@@ -6,14 +6,14 @@ const _VorReference& PathFinder::find(const JtString& path) {
     const auto [known, isNew] = _known.try_emplace(path);
     _VorReference& nodes = known->second;
     if (!isNew || !nodes.setPath(path, false)) return nodes;
-    if (_isGrowing) {
-        if (nodes.numLinks() && (!quill::find(nodes, _start, Reach::child) || !endOf(nodes))) {
+    if (_reach == Reach::child) {
+        if (nodes.numLinks() && (!quill::find(nodes, _start, _reach) || !endOf(nodes))) {
             _hasOpenPath = true;
             nodes.setPath(path, false);
         }
         return nodes;
     }
-    if (quill::find(nodes, _start) && endOf(nodes)) return nodes;
+    if (quill::find(nodes, _start, _reach) && endOf(nodes)) return nodes;
     _hasOpenPath = true;
     return nodes;
 }

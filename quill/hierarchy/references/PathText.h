@@ -12,9 +12,9 @@ namespace quill {
 /// share a path, and each search may visit the whole structure.
 class PathFinder {
   public:
-    /// While an import adds nodes above the start and beside it, only what begins with a child of it is sure.
-    /// Other paths stay open: half a structure has only neighbours of what is yet to come.
-    explicit PathFinder(VorHierarchy& start, bool isGrowing = false) : _start(start), _isGrowing(isGrowing) {}
+    /// With the reach of a child, other paths stay open: half a structure has only neighbours of what is yet
+    /// to come.
+    explicit PathFinder(VorHierarchy& start, Reach reach = Reach::all) : _start(start), _reach(reach) {}
     VorHierarchy& start() const { return _start; }
     const _VorReference& find(const JtString& path); ///< with its nodes as far as they are there
     /// Whether one is open, or has led nowhere.
@@ -23,7 +23,7 @@ class PathFinder {
   private:
     VorHierarchy& _start;
     std::unordered_map<JtString, _VorReference> _known;
-    const bool _isGrowing;
+    const Reach _reach;
     bool _hasOpenPath = false;
 };
 

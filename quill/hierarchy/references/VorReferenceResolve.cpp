@@ -20,26 +20,32 @@
 //    above of that name.
 // 2. By the lasting id of the last link, where one place of the product alone has that and the name.
 //
-// What led through a deleted node finds no other one. A host may also ask for what begins further down.
+// What led through a deleted node finds no other one. What a host gives may begin further down, and where it
+// asks itself, each link may lie further down than the one before it.
 
 namespace quill {
 namespace {
 
-/// The first one, level by level. What stands at many places counts once.
+/// The first one, depth first. What stands at many places counts once.
 VorHierarchy* findBelow(const _VorReferenceLink& link, const VorHierarchy& top) {
-    std::vector<const _VorAssembly*> open;
+    std::unordered_set<const _VorAssembly*> seen{nullptr};
+    std::vector<std::pair<const _VorAssembly*, int>> open; // and the next child of each
+    const auto enter = [&](const VorHierarchy* node) -> VorHierarchy* {
+        const _VorAssembly* const assembly = assemblyAt(node);
+        if (!seen.insert(assembly).second) return nullptr;
+        open.emplace_back(assembly, 0);
+        return assembly->childIndex().find(link);
+    };
     for (const auto type : searchOrder) {
         const auto nodes = NodesById::all().find(type, link.referenceId(type), top);
-        if (!nodes || !nodes->empty())
-            open.push_back(assemblyAt(nodes && nodes->size() == 1 ? parentOf(nodes->front()) : &top));
-    }
-    std::unordered_set<const _VorAssembly*> seen{nullptr};
-    for (std::size_t next = 0; next < open.size(); ++next) {
-        const _VorAssembly* const assembly = open[next];
-        if (!seen.insert(assembly).second) continue;
-        if (VorHierarchy* const child = assembly->childIndex().find(link)) return child;
-        for (VorEntity* child : assembly->children())
-            open.push_back(assemblyAt(static_cast<VorHierarchy*>(child)));
+        if (nodes && nodes->empty()) continue;
+        VorHierarchy* found = enter(nodes && nodes->size() == 1 ? parentOf(nodes->front()) : &top);
+        while (!found && !open.empty())
+            if (auto& [assembly, next] = open.back(); next < assembly->children().size())
+                found = enter(static_cast<VorHierarchy*>(assembly->children().begin()[next++]));
+            else
+                open.pop_back();
+        if (found) return found;
     }
     return nullptr;
 }
@@ -63,8 +69,21 @@ bool endsUnread(const NodeWay& way) {
     return unit && unit->loadState().isUnread();
 }
 
+/// Where a path begins whose first node is no child of the start: at that when it stands around the start,
+/// else at the last assembly around both. Another place of the start itself is a neighbour.
+const VorHierarchy* beginOf(const _VorReference& path, VorHierarchy& start) {
+    VorHierarchy& first = *path.link(0).node();
+    const NodeWay toStart = wayDownTo(start), toFirst = wayDownTo(first);
+    const bool isOtherPlace = path.numLinks() == 1 && &first != &start && placedAt(&first) == &start;
+    if (!isOtherPlace && std::ranges::find(toStart, placedAt(&first), placedAt) != toStart.end())
+        return &first;
+    const auto end = std::ranges::mismatch(toStart, toFirst).in2;
+    return end == toFirst.begin() || end == toFirst.end() ? &first : placedAt(*(end - 1));
+}
+
 enum Found { nothing, unread, whole };
-/// The first link means the start itself, or a child of it.
+/// The first link means the start itself, or a child of it. Others are found further down as far as the reach
+/// goes.
 Found follow(_VorReference& path, VorHierarchy& start, Reach reach, bool fromItself) {
     const _VorReferenceLink& first = path.link(0);
     const bool knowsStart = first.node() && first.context() != _VorReferenceLink::noNode;
@@ -76,7 +95,9 @@ Found follow(_VorReference& path, VorHierarchy& start, Reach reach, bool fromIts
         VorHierarchy* node = link.node();
         if (!node && i == 0 && fromItself) node = &start;
         if (!node && parent) node = parent->childIndex().find(link);
-        if (!node && parent && i > 0 && reach == Reach::all) node = findRenamed(link, *parent);
+        if (!node && parent && i > 0 && reach >= Reach::all) node = findRenamed(link, *parent);
+        if (!node && parent && (reach == Reach::anywhere || (reach == Reach::below && i == 0)))
+            node = findBelow(link, *parent);
         if (!node) break;
         way.push_back(node);
     }
@@ -84,13 +105,19 @@ Found follow(_VorReference& path, VorHierarchy& start, Reach reach, bool fromIts
     if (!isWhole && !endsUnread(way)) return nothing;
     for (std::size_t i = 0; i < way.size(); ++i) path.link(int(i)).setNode(way[i]);
     if (isWhole && !knowsStart)
-        path.link(0).setContext(fromItself || isAbove ? way.front() : placedAt(&start));
+        path.link(0).setContext(fromItself                 ? way.front()
+                                : isAbove                  ? beginOf(path, start)
+                                : reach == Reach::anywhere ? parentOf(way.front()) // it goes on as it is
+                                                           : placedAt(&start));
     return isWhole ? whole : unread;
 }
 
-/// Whether no assembly above it stands at several places, or has a copy: those have the same ids.
-bool standsOnce(const VorHierarchy& node, const VorHierarchy& top) {
+/// Whether no assembly above it stands at several places, or has a copy: those have the same ids. What is
+/// around the start too doesn't count.
+bool standsOnce(const VorHierarchy& node, const VorHierarchy& top, VorHierarchy& start) {
+    const NodeWay toStart = wayDownTo(start);
     for (VorHierarchy* above = parentOf(&node); above && parentOf(above); above = parentOf(above)) {
+        if (std::ranges::find(toStart, above, placedAt) != toStart.end()) break;
         const auto places = NodesById::all().find(VorHierarchy::VorITEM_REFID_NAME,
                                                   _VorHierarchy::cast(above)->_getJtFullName(), top);
         if (!places || std::ranges::count_if(*places, assemblyAt) > 1 ||
@@ -107,10 +134,17 @@ VorHierarchy* findByLastingId(const _VorReferenceLink& link, VorHierarchy& start
         if (id.empty() || isMereNumber(id)) continue;
         const auto nodes = NodesById::all().find(type, id, top);
         if (nodes && nodes->size() == 1 && mayHaveName(link, *nodes->front()) &&
-            standsOnce(*nodes->front(), top))
+            standsOnce(*nodes->front(), top, start))
             return nodes->front();
     }
     return nullptr;
+}
+
+/// Whether what survives a clone of the structure begins with the second link: then the first is the start.
+bool beginsAtClone(const _VorReference& path) {
+    constexpr auto clone = VorHierarchy::VorINST_CLONE_PDM;
+    return path.numLinks() > 1 && path.link(0).referenceId(clone).empty() &&
+           !path.link(1).referenceId(clone).empty();
 }
 
 bool leadsThroughDeleted(const _VorReference& path) {
@@ -132,19 +166,23 @@ VorHierarchy* lookUp(const _VorReferenceLink& link, const VorReferenceMap& map) 
 
 bool find(_VorReference& path, VorHierarchy& start, Reach reach) {
     if (path.numLinks() == 0 || leadsThroughDeleted(path)) return false;
-    const Found below = follow(path, start, reach, false);
+    const Reach nearby = std::min(reach, Reach::all);
+    const Found below = follow(path, start, nearby, false);
     if (below || reach == Reach::child) return below == whole;
     if (names(path.link(0), start))
-        if (const Found found = follow(path, start, reach, true)) return found == whole;
+        if (const Found found = follow(path, start, nearby, true)) return found == whole;
     const JtString name = path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME);
     for (VorHierarchy* above : findAbove(start, name))
-        if (const Found found = follow(path, *above, reach, true)) return found == whole;
+        if (const Found found = follow(path, *above, nearby, true)) return found == whole;
     if (reach == Reach::straight || LoadState::anyUnreadAround(start)) return false;
-    VorHierarchy* const moved = findByLastingId(path.link(path.numLinks() - 1), start);
-    if (!moved) return false;
-    setNodes(path, wayDownTo(*moved));
-    path.link(0).setContext(path.link(0).node());
-    return true;
+    if (VorHierarchy* const moved = findByLastingId(path.link(path.numLinks() - 1), start)) {
+        setNodes(path, wayDownTo(*moved));
+        path.link(0).setContext(path.link(0).node());
+        return true;
+    }
+    if (nearby == reach || path.link(0).node()) return false;
+    return (reach == Reach::anywhere && beginsAtClone(path) && follow(path, start, reach, true) == whole) ||
+           follow(path, start, reach, false) == whole;
 }
 
 void bindPath(VorReference& path, VorHierarchy& start) {
@@ -177,10 +215,5 @@ int _VorReference::resolve(VorHierarchy* context, VorReferenceMap* map) {
         if (!only.node() && !only.isDead()) only.setNode(quill::lookUp(only, *map));
         if (only.node()) return 1;
     }
-    if (!context || numLinks() == 0) return 0;
-    if (quill::find(*this, *context)) return 1;
-    if (link(0).node() || quill::leadsThroughDeleted(*this) || quill::LoadState::anyUnreadAround(*context))
-        return 0;
-    VorHierarchy* const first = quill::findBelow(link(0), *context);
-    return first && quill::follow(*this, *first, quill::Reach::all, true) == quill::whole;
+    return context && quill::find(*this, *context, quill::Reach::anywhere);
 }

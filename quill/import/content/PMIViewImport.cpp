@@ -79,7 +79,7 @@ void PMIViewImport::apply(VorHierarchy& owner) const {
         parseIntList(*_excludedTypes, " ", types);
         node.setPMISortExcludes(int(types.size()), types.data());
     }
-    if (VorPMIReference view; readModelView(view)) node.setDefaultModelView(view);
+    if (VorPMIReference view; readModelView(view)) units->setDefaultView(view);
 }
 
 bool PMIViewImport::startsElsewhere(VorPMIReference& view) const {

@@ -79,14 +79,14 @@ void ImportRun::finish() {
         features::findNodesOfFeatures(static_cast<VorUnitHierarchy&>(*node), lostFrom(*node));
     }
     for (FirstView& first : std::exchange(_firstViews, {})) {
-        const _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(first.node);
+        _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(first.node);
         if (unit.loadState().isUnread()) continue;
         _VorReference path = *first.view.impl();
         if (find(path, *first.node))
             *first.view._ensureImpl() = path;
         else
             lostFrom(*first.node).add(path);
-        unit.unitNode().setDefaultModelView(first.view);
+        unit.setDefaultView(first.view);
     }
     _copies.clear();
     _parts = _assemblies = NodeTable(); // the nodes of a closed file would take in all that they hold

@@ -26,7 +26,7 @@ class PMIImport {
   public:
     PMIImport(VorUnitHierarchy& owner, PMIDataManager& core, const ImportRequest& request)
         : _owner(owner), _core(core), _request(request), _manager(request.manager),
-          _paths(owner, request.waits) {}
+          _paths(owner, request.waits ? Reach::child : Reach::all) {}
     void run();
     bool hasOpenPath() const { return _paths.hasOpenPath(); }
 

@@ -106,7 +106,7 @@ void PMIImport::setPath(End& end, const JtString& path) {
         end.setPath(path, false);
     } else if (!path.empty()) {
         static_cast<_VorReference&>(end) = _paths.find(path);
-        if (!_request.waits) return end.resolveIn(_owner, _request.faults);
+        if (!_request.waits) return end.resolveIn(_owner, Reach::all, _request.faults);
         _VorReference soFar;
         if (!endOf(end) && soFar.setPath(path, false) && quill::find(soFar, _owner, Reach::straight) &&
             endOf(soFar) == &_owner)

@@ -2,7 +2,6 @@
 
 #include <quill/core/Faults.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
-#include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
 
@@ -70,8 +69,8 @@ static void reportLost(VorHierarchy& node, const JtString& text, VorEntityList* 
              "Unable to resolve PMI association.", &node, toVorString(text));
 }
 
-void End::resolveIn(VorHierarchy& node, VorEntityList* faults) {
-    if (numLinks() != 0 && !find(*this, node)) reportLost(node, path(), faults);
+void End::resolveIn(VorHierarchy& node, Reach reach, VorEntityList* faults) {
+    if (numLinks() != 0 && !find(*this, node, reach)) reportLost(node, path(), faults);
 }
 
 void LostPaths::resolve(End& end) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <quill/core/VorString.h>
-#include <quill/hierarchy/references/_VorReference.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/pmi/store/Codes.h>
 
 #include <cstdint>
@@ -39,7 +39,7 @@ struct End : _VorPMIReference {
     bool liesIn(const VorUnitHierarchy& node) const;
     bool liesBelow(VorUnitHierarchy& node) const;
     /// Finds the nodes of the path, if there is one. A path that leads nowhere is kept, with a warning.
-    void resolveIn(VorHierarchy& node, VorEntityList* faults = nullptr);
+    void resolveIn(VorHierarchy& node, Reach reach = Reach::all, VorEntityList* faults = nullptr);
 };
 
 /// The paths of one node that lead nowhere. Each gives one fault, whatever has it.

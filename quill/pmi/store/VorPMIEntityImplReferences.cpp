@@ -58,7 +58,7 @@ int Impl::addReference(int dstId, int dstType, const VorString& path, int& reaso
 int Impl::addReference(End other, int& reason, bool origin, int attachFlag, const IndexPath& indexPath) {
     reason = reasonFor(other.type(), reason);
     const End self(holder().id(), referenceType());
-    if (_manager) other.resolveIn(_manager->owner());
+    if (_manager) other.resolveIn(_manager->owner(), Reach::below);
     // A model view is what things appear in, so it stands at the far end.
     const End &source = _kind == modelView ? other : self, &destination = _kind == modelView ? self : other;
     if (!_manager || !mayAssociate(source, destination)) {
@@ -184,7 +184,7 @@ int Impl::addIntersectionReference(const VorPMIReference& origin, const VorPMIRe
     if (!_manager) return 0;
     const auto add = [&](const VorPMIReference& to) -> Association& {
         End destination(to);
-        destination.resolveIn(_manager->owner());
+        destination.resolveIn(_manager->owner(), Reach::below);
         Association& record =
             _manager->addPMIAssociation(End(holder().id(), referenceType()), destination, reason);
         record.origin = originFlag;

@@ -142,7 +142,7 @@ int Table::setKeyValue(const JtString& key, const End& to, Marks marks) {
 int Table::setReference(const JtString& key, const JtString& text, End to, Marks marks) {
     const Atom value = Jt::make<PMIPropAtom>(text, marks.hidden, marks.flags);
     if (VorUnitHierarchy* start = startOfPaths()) {
-        to.resolve(start, nullptr);
+        find(to, *start, Reach::below);
         noteReference(*start, to);
     }
     putAtoms(key, PathAtom::follow(value, to));

@@ -149,8 +149,7 @@ int VorUnitHierarchy::AddPMIAssociation(int reason, const VorPMIReference& srcRe
             call.in("dstReference", dstReference);
     End source(srcReference), destination(dstReference);
     if (!mayAssociate(source, destination)) return call.status(0);
-    for (End* end : {&source, &destination})
-        if (end->numLinks()) end->resolve(this, nullptr); // and follows its nodes
+    for (End* end : {&source, &destination}) find(*end, *this, Reach::below); // and follows its nodes
     _units.ensurePMIDataManager().addPMIAssociation(source, destination, reason);
     return call.status(1);
 }
