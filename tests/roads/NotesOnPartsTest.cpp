@@ -18,8 +18,8 @@ class NotesOnParts : public ReferencesToPMI {
     VorEntityPtr<VorPart> part(const char* name, const char* mark = nullptr) {
         return marked(models::part(name), mark ? mark : name);
     }
-    static VorAssembly* at(H* node, int i) {
-        return static_cast<VorAssembly*>(static_cast<VorAssembly*>(node)->child(i));
+    static VorUnitHierarchy* at(H* node, int i) {
+        return static_cast<VorUnitHierarchy*>(static_cast<VorAssembly*>(node)->child(i));
     }
     static void note(VorUnitHierarchy* owner, const VorString& path) {
         add<VorPMINote>(owner, "note")->addReference(7, face, path, -1);
@@ -120,7 +120,7 @@ TEST_F(NotesOnParts, leadToThemInEverydayWork) {
              update(car(false));
              {
                  const Model theirs = readCar();
-                 note(at(theirs, 1), pathOf({theirs, theirs->child(0), at(theirs, 0)->child(1)}));
+                 note(at(theirs, 1), pathOf({theirs, theirs->child(0), at(at(theirs, 0), 1)}));
                  EXPECT_TRUE(write(theirs));
              }
              for (int night = 0; night < 2; ++night) update(car(false));
