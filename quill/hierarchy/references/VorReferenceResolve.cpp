@@ -105,10 +105,9 @@ Found follow(_VorReference& path, VorHierarchy& start, Reach reach, bool fromIts
     if (!isWhole && !endsUnread(way)) return nothing;
     for (std::size_t i = 0; i < way.size(); ++i) path.link(int(i)).setNode(way[i]);
     if (isWhole && !knowsStart)
-        path.link(0).setContext(fromItself                 ? way.front()
-                                : isAbove                  ? beginOf(path, start)
-                                : reach == Reach::anywhere ? parentOf(way.front()) // it goes on as it is
-                                                           : placedAt(&start));
+        path.link(0).setContext(fromItself || reach == Reach::anywhere ? way.front()
+                                : isAbove                              ? beginOf(path, start)
+                                                                       : placedAt(&start));
     return isWhole ? whole : unread;
 }
 

@@ -174,13 +174,13 @@ void Manager::followId(Entity& entity, int before) {
     if (!isOfNode || entity.kind() != Entity::modelView || findPMI(before, VorEntity::VorPMIMODELVIEW))
         return;
     for (VorHierarchy* above : nodesAbove(_owner)) {
-        auto& node = static_cast<VorUnitHierarchy&>(*above);
-        const VorPMIReference* const view = _VorUnitHierarchy::cast(above)->defaultModelView();
-        if (!view || End(*view).id() != before || End(*view).unitFrom(node) != &_owner) continue;
+        _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(above);
+        const VorPMIReference* const view = unit.defaultModelView();
+        if (!view || End(*view).id() != before || End(*view).unitFrom(unit.unitNode()) != &_owner) continue;
         VorPMIReference same;
         same = *view;
         same.setEntityId(entity.id());
-        node.setDefaultModelView(same);
+        unit.setDefaultView(same);
     }
 }
 
