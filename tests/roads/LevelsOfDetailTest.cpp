@@ -216,6 +216,54 @@ TEST_F(LevelsOfDetail, stayInTheFileWithTheirOwnPlacesAndTextures) {
     EXPECT_EQ(describe::node(*read("out/sign.jt")), before);
 }
 
+// The picture stays outside of the file.
+TEST_F(LevelsOfDetail, showTheNewTextureOfTheFinest) {
+    using T = VorTexImage;
+    const auto woodOf = [](const char* file) {
+        const VorEntityPtr<T> wood = VorEntityFactory::createTexImage(T::VorTEXTYPE_IMAGE_2D_POST);
+        wood->setImageFileName(file, T::VorTEXIMAGENAME_VERBATIM);
+        return wood;
+    };
+    const auto described = [](const T& wood) {
+        VorString file;
+        T::VorTexWrapMode wrap[3];
+        wood.getImageFileName(file), wood.getWrapMode(wrap[0], wrap[1], wrap[2]);
+        return describe::text(file) + std::to_string(wrap[0]);
+    };
+    using Edit = void (*)(T&);
+    for (const Edit edit : {+[](T& wood) { wood.setImageFileName("oak.png", T::VorTEXIMAGENAME_VERBATIM); },
+                            +[](T& wood) {
+                                wood.setWrapMode(T::VorTEXWRAP_CLAMP, T::VorTEXWRAP_CLAMP,
+                                                 T::VorTEXWRAP_CLAMP);
+                            }}) {
+        const VorEntityPtr<VorPart> sign = VorEntityFactory::createPart("sign", 1);
+        for (const int level : {0, 1, 2}) {
+            const auto square = models::square(float(9 - 3 * level));
+            square->setTexImage(woodOf("ash.png"));
+            sign->addPolyShape(square, level);
+        }
+        exporter->setExportOption(X::VorRETRISTRIP_OFF);
+        ASSERT_TRUE(write(sign));
+        const VorEntityPtr<VorCADImporter> all =
+            std::exchange(importer, VorEntityFactory::createCADImporter());
+        const auto finest = read("out/sign.jt");
+        VorShape* shape = nullptr;
+        T* wood = nullptr;
+        static_cast<VorPart&>(*finest).getPolyShape(shape, 0, 0);
+        ASSERT_TRUE(shape->getTexImage(wood) && wood);
+        edit(*wood);
+        const std::string wanted = described(*wood);
+        ASSERT_TRUE(write(finest));
+        importer = all;
+        const auto back = read("out/sign.jt");
+        for (const int level : {0, 1, 2}) {
+            ASSERT_TRUE(static_cast<VorPart&>(*back).getPolyShape(shape, level, 0));
+            ASSERT_TRUE(shape->getTexImage(wood) && wood);
+            EXPECT_EQ(described(*wood), wanted) << level;
+        }
+    }
+}
+
 TEST_F(LevelsOfDetail, ofPreciseGeometryThatTheFileLacksStayAsTheyAre) {
     const VorEntityPtr<VorPart> block = VorEntityFactory::createPart("block", 1);
     block->setBrep(content::DrilledBlock().brep().get());

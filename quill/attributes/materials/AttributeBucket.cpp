@@ -81,21 +81,25 @@ static void mixValues(std::uint64_t& digest, const VorMaterial& material) {
                        .utf8()));
 }
 
-// Images that are still packed are as their file had them.
-static void mixValues(std::uint64_t& digest, const Jt::TexImage& texture) {
+void quill::mixFields(std::uint64_t& digest, const Jt::TexImage& texture) {
     std::apply(
         [&](const auto&... field) {
             static_assert((std::is_trivially_copyable_v<std::remove_cvref_t<decltype(field)>> && ...));
             (mix(digest, hashOf({reinterpret_cast<const char*>(&field), sizeof(field)})), ...);
         },
         texture.fields());
+    for (const auto& location : texture.locations()) mix(digest, hashOf(location->name().utf8()));
+}
+
+// Images that are still packed are as their file had them.
+static void mixValues(std::uint64_t& digest, const Jt::TexImage& texture) {
+    mixFields(digest, texture);
     const Jt::HeavyData& images = texture.images();
     mix(digest, reinterpret_cast<std::intptr_t>(images.packed().get()));
     if (images.have() && !images.packed())
         for (const JtImage& image : static_cast<const JtImages&>(*images.value()).images)
             for (const auto& level : image.pixels())
                 mix(digest, hashOf({reinterpret_cast<const char*>(level.data()), level.size()}));
-    for (const auto& location : texture.locations()) mix(digest, hashOf(location->name().utf8()));
 }
 
 std::uint64_t quill::digestOf(const VorAttrib& attrib) {

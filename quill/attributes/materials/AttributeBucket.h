@@ -11,6 +11,9 @@
 
 class VorAttrib;
 class VorMaterial;
+namespace Jt {
+class TexImage;
+}
 
 /// Faces that look alike: they share one list of attributes.
 class AttributeBucket : public VorClientData {
@@ -77,5 +80,6 @@ bool attributesNamesAndPropertiesEqual(const VorAttrib* a, const VorAttrib* b);
 
 /// Changes with all that a file says of the attribute, whichever object it is.
 std::uint64_t digestOf(const VorAttrib& attrib);
+void mixFields(std::uint64_t& digest, const Jt::TexImage& texture); ///< all but its pixels
 
 } // namespace quill

@@ -54,8 +54,8 @@ std::uint64_t digestOfLook(const VorAttrib& attrib) {
     if (const auto* const place = Jt::as<const JtXform>(core)) return hashOf(place->matrix().data(), 16);
     const auto* const texture = Jt::as<const Jt::TexImage>(core);
     if (!texture) return digestOf(attrib);
-    std::uint64_t digest = hashOf(texture->transform().data(), 16);
-    mix(digest, std::int64_t(hashOf(*texture)));
+    std::uint64_t digest = hashOf(*texture);
+    mixFields(digest, *texture);
     return digest;
 }
 
