@@ -6,6 +6,7 @@
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
 #include <roads/content/Brep.h>
+#include <roads/content/XT.h>
 
 #include <regex>
 
@@ -149,21 +150,20 @@ TEST_F(CaeResults, StayInTheirFileWhenOthersHaveTheirIds) {
         float moved;
         double load;
         bool stayUnread;
-    } others[] = {{atElements, 0, 1, true},
-                  {atElementNodes, 0, 1, true},
-                  {atNodes, 3, 1, true},
-                  {atNodes, 0, 2, true},
-                  {atNodes, 0, 1, false}}; // all the same
-    for (const auto& [kind, moved, load, stayUnread] : others) {
+        int before = 4; ///< nodes
+    } others[] = {{atElements, 0, 1, true}, {atElementNodes, 0, 1, true},
+                  {atNodes, 3, 1, true},    {atNodes, 0, 2, true},
+                  {atNodes, 0, 2, true, 3}, {atNodes, 0, 1, false}}; // all the same
+    for (const auto& [kind, moved, load, stayUnread, before] : others) {
         SCOPED_TRACE(testing::Message() << "ids " << kind << ", " << moved << " away, load " << load);
-        const auto save = [&, kind = kind](const char* name, float away, double factor) {
+        const auto save = [&, kind = kind](const char* name, float away, double factor, int nodes = 4) {
             manager.destroyAll();
             Plate plate(VorEntity::VorTRISTRIPSET, name);
             const VorEntityPtr<VorTransform> there = VorEntityFactory::createTransform();
             there->translate(away, 0, 0);
             plate.shape->applyTransform(there);
             for (int corner = 0; corner < 4; ++corner) plate.corners[3 * corner] += away;
-            const List ids = plate.ids(kind, 1);
+            const List ids = nodes < 4 ? plate.nodes(1, nodes) : plate.ids(kind, 1);
             std::vector<double> values(std::size_t(ids->length()), factor);
             const VorString names[] = {"x"};
             CaeArray* const array =
@@ -172,7 +172,7 @@ TEST_F(CaeResults, StayInTheirFileWhenOthersHaveTheirIds) {
             array->addResultQuantityValues(ids, values.data());
             ASSERT_TRUE(write(plate.part));
         };
-        save("earlier", 0, 1);
+        save("earlier", 0, 1, before);
         save("later", moved, load);
         const std::string earlier = resultsIn("out/earlier.jt"), later = resultsIn("out/later.jt");
 
@@ -230,9 +230,9 @@ class CaeResultsOnFaces : public CaeTest {
         importer->setBrepLoadOption(I::VorBREP_AND_TESS);
         return read(file);
     }
-    VorEntityPtr<VorHierarchy> simulatedBlock() {
+    VorEntityPtr<VorHierarchy> simulatedBlock(void (*addGeometry)(VorPart&) = addBrep) {
         const VorEntityPtr<VorPart> made = VorEntityFactory::createPart("block", 1);
-        addBrep(*made);
+        addGeometry(*made);
         EXPECT_TRUE(write(made));
         auto block = readAll("out/block.jt");
         auto& part = static_cast<VorPart&>(*block);
@@ -320,6 +320,70 @@ TEST_F(CaeResultsOnFaces, GoIntoTheNextFileThoughNobodyHasReadThem) {
             readAll("next/block.jt");
             EXPECT_EQ(describeCaeResults(), expected);
         }
+}
+
+// Nodes at its corners lie on its meshes, too.
+TEST_F(CaeResultsOnFaces, OfAMeshBesideThemLetThePartBeSaved) {
+    for (const auto meshes : {X::VorTESS_AND_BREP, X::VorBREP_ONLY}) {
+        SCOPED_TRACE(meshes);
+        const VorEntityPtr<VorPart> made = VorEntityFactory::createPart("block", 1);
+        made->setBrep(DrilledBlock().brep().get());
+        Plate plate;
+        made->addPolyShape(plate.shape, 0);
+        addCaeValues(plate.nodes(1), 0, scalar, atNodes);
+        const std::string expected = describeCaeResults();
+        exporter->setExportOption(meshes);
+        ASSERT_TRUE(write(made));
+        for (int save = 0; save < 2; ++save) {
+            manager.destroyAll();
+            const auto block = read("out/block.jt");
+            EXPECT_EQ(describeCaeResults(), expected);
+            block->addProp(VorEntityFactory::createProperty("Checked", "yes"));
+            for (const char* below : {"out", "copy", "out"}) {
+                EXPECT_TRUE(write(block, below));
+                EXPECT_THAT(messages, IsEmpty());
+            }
+        }
+        manager.destroyAll();
+        readAll("out/block.jt");
+        EXPECT_EQ(describeCaeResults(), expected);
+        manager.destroyAll();
+        importer->setBrepLoadOption(I::VorBREP_ELSE_TESS);
+    }
+}
+
+class CaeResultsOnBodies : WithKernel, public CaeResultsOnFaces {};
+
+// The looks of the faces are read from there all the same.
+TEST_F(CaeResultsOnBodies, StayInTheirFile) {
+    ASSERT_TRUE(write(simulatedBlock([](VorPart& part) { content::addXT(part); }), "simulated"));
+    const std::string expected = describeCaeResults();
+    manager.destroyAll();
+    importer->setBrepLoadOption(I::VorBREP_ELSE_TESS);
+    const auto block = read("simulated/block.jt");
+    EXPECT_EQ(describeCaeResults(), "");
+    ASSERT_TRUE(write(block, "next"));
+    EXPECT_THAT(messages, IsEmpty());
+    readAll("next/block.jt");
+    EXPECT_EQ(describeCaeResults(), expected);
+}
+
+// Solvers leave those that they don't use at the origin.
+TEST_F(CaeResults, ManyNodesAtOnePlaceGiveOneFaultForEachPair) {
+    constexpr int count = 200;
+    std::vector<float> points(3 * count);
+    std::vector<float*> places(count, points.data());
+    std::vector<int> numbers(count);
+    std::iota(numbers.begin(), numbers.end(), 1);
+    VorPointSet* const shape = VorEntityFactory::createPointSet();
+    shape->addPrim(points.data(), count);
+    const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("mesh", 1);
+    part->addPolyShape(shape, 0);
+    VorEntityList* ids = nullptr;
+    ASSERT_TRUE(manager.createCaeIds(numbers.data(), count, places.data(), shape, ids));
+    addCaeValues(List(ids), 0, scalar, atNodes);
+    EXPECT_TRUE(write(part));
+    EXPECT_THAT(codes, testing::SizeIs(testing::AllOf(testing::Gt(0), testing::Le(count))));
 }
 
 TEST_F(CaeResults, OfTwoNodesInOnePlaceTheLaterStaysWithItsOwnValues) {

@@ -4,6 +4,9 @@
 #include <quill/hierarchy/part/_VorPart.h>
 
 #include <algorithm>
+#include <set>
+#include <string_view>
+#include <tuple>
 #include <unordered_set>
 
 // Which vertex records an id stands at, in both directions.
@@ -112,10 +115,11 @@ class IdWriter {
                                    [this](const VorShape* shape) { return _own.contains(shape); });
     }
 
-    void overwrite(int& field, int number, const char* what, const char* context) const {
+    /// Told once for each pair of numbers: solvers leave thousands of unused nodes at one place.
+    void overwrite(int& field, int number, std::string_view what, const char* context) {
         const int old = std::exchange(field, number);
-        if (old == noCaeNumber || old == number) return;
-        const std::string text = what + std::to_string(old) +
+        if (old == noCaeNumber || old == number || !_told.emplace(old, number, what).second) return;
+        const std::string text = std::string(what) + std::to_string(old) +
                                  ") exists at current vertex record. Overwriting as (" +
                                  std::to_string(number) + ").";
         report(_faults, {"VorCADExporter::exportJt( ):", VorFault::VorCAE_FAULT}, text, context, &_part);
@@ -128,6 +132,7 @@ class IdWriter {
     NodePlaces _ownNodes;
     std::vector<_VorCaeId*> _found;
     std::unordered_set<const _VorCaeId*> _placed; // nodes that lie at a vertex
+    std::set<std::tuple<int, int, std::string_view>> _told;
 };
 
 // Reading

@@ -124,7 +124,6 @@ class ResultsReader {
 
     /// Parts of one simulation share nodes where they meet, with their values. An element has one shape.
     bool areOfOthers(const std::vector<ShapeRecords*>& shapes) const {
-        bool hasOwn = false;
         for (ShapeRecords* records : shapes)
             for (unsigned record = 0; record < records->keys.size(); ++record) {
                 const CaeKey key = records->keys[record];
@@ -133,10 +132,9 @@ class ResultsReader {
                 if (known &&
                     (key.hasElement() || !isSamePlace(records->position(record), known->location.data())))
                     return true;
-                hasOwn |= !known;
                 if (known) records->claims.push_back({known, record});
             }
-        const bool hasOthers = !hasOwn && hasOtherValues(); // as of another load on the same mesh
+        const bool hasOthers = hasOtherValues(); // as of another load on the same mesh
         for (ShapeRecords* records : shapes) records->claims.clear();
         return hasOthers;
     }

@@ -25,7 +25,8 @@ void FileExport::applyCae(_VorUnitHierarchy& unit) {
     _VorPart* part = _VorPart::cast(&node);
     if (_VorCaeManager* manager = part ? _VorCaeManager::enabled() : nullptr) {
         const bool areAnyUnread =
-            !part->pendingProperties().empty() || part->loadState().leftOut().kinds & LoadState::RESULTS;
+            !part->pendingProperties().empty() ||
+            (part->loadState().leftOut().kinds & LoadState::RESULTS && !part->levelsInFile().taken.results);
         if (areAnyUnread && manager->_partHasCaeIds(*part))
             refuseResults(*part);
         else

@@ -26,6 +26,8 @@ namespace quill {
 struct PackedLevels {
     Jt::SharedPtr<JtNode> node; ///< null when nothing is lacking
     bool isFinestKnown = false; ///< to the model, as far as the import has read any of it
+    /// On the shapes that were read: a node at a corner of the geometry lies on its meshes, too.
+    bool areResultsKnown = false;
     /// Of each shape in the finest one, as the file has it
     std::map<Shown, std::vector<std::uint64_t>> looks;
 };
@@ -178,15 +180,22 @@ std::shared_ptr<const PackedLevels> pack(_VorPart& part) {
         isAny |= copy->numChildren() > 0;
         all->appendChild(copy);
     }
+    packed->isFinestKnown = std::ranges::count(inFile.known, 0);
+    packed->areResultsKnown = packed->isFinestKnown && !isAny;
     if (!isAny) return packed;
     packed->node = all;
-    packed->isFinestKnown = std::ranges::count(inFile.known, 0);
     const auto finest = Jt::make<JtRangeLOD>();
     finest->appendChild(Jt::copyOfNodes(Jt::SharedPtr<JtNode>(inFile.node->firstChild())));
-    if (const VorEntityPtr<_VorPart> read = readLevels(finest))
-        for (const Shown shown : {Shown::own, Shown::faces, Shown::bodies, Shown::wires})
-            if (part.levelsInFile().numRead(shown, 0))
-                packed->looks[shown] = looksOfEach(shapesOf(*read, 0, part, shown));
+    const VorEntityPtr<_VorPart> read = readLevels(finest);
+    if (!read) return packed;
+    CaeNumbers known, others;
+    for (const Shown shown : {Shown::own, Shown::faces, Shown::bodies, Shown::wires}) {
+        const Shapes shapes = shapesOf(*read, 0, part, shown);
+        const bool isKnown = part.levelsInFile().numRead(shown, 0);
+        if (isKnown) packed->looks[shown] = looksOfEach(shapes);
+        (isKnown ? known : others).merge(caeNumbersOn(shapes));
+    }
+    packed->areResultsKnown = std::ranges::includes(known, others);
     return packed;
 }
 
@@ -245,6 +254,11 @@ bool LevelsOfFile::suitFinest() const {
 const _VorPart::Levels& LevelsOfFile::solids() const {
     static const _VorPart::Levels none;
     return _read ? _read->primShapes() : none;
+}
+
+bool LevelsOfFile::areResultsKnown() const {
+    const auto& packed = _part.levelsInFile().packed;
+    return packed && packed->areResultsKnown;
 }
 
 const _VorPart::PendingProperties& LevelsOfFile::results() const {

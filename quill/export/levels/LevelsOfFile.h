@@ -30,6 +30,7 @@ class LevelsOfFile {
     bool suitFinest() const;
     const _VorPart::Levels& solids() const;
     const _VorPart::PendingProperties& results() const; ///< of CAE
+    bool areResultsKnown() const;                       ///< to the model, all of them
 
   private:
     struct Finest {

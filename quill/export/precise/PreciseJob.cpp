@@ -5,6 +5,7 @@
 #include <quill/brep/ulp/DisplacedGeometry.h>
 #include <quill/brep/ulp/_VorULP.h>
 #include <quill/brep/wires/Harness.h>
+#include <quill/cae/model/_VorCaeManager.h>
 #include <quill/core/VorEntityFactory.h>
 #include <quill/core/environment/_VorJtVersionContent.h>
 #include <quill/core/system/MemoryProfile.h>
@@ -56,6 +57,11 @@ static void addWhatIsInFile(_VorPart& part, const _VorCADExporter& exporter) {
     const bool isMeshed = !part.tempShapes().empty();
     taken.shapes = addOwnLevels(part, exporter, file);
     if (!isMeshed) part.keepsLevelsOfFile |= taken.shapes && !exporter.lods().areAsked;
+    _VorCaeManager* const manager = _VorCaeManager::enabled();
+    if (part.hasPreciseGeometry() && manager && manager->_partHasCaeIds(part)) {
+        taken.results = file.areResultsKnown();
+        return;
+    }
     if (file.results().empty()) return;
     CaeNumbers lacking;
     for (const Shown shown : {Shown::own, Shown::faces, Shown::bodies, Shown::wires})

@@ -57,6 +57,7 @@ _VorPart::Levels shapesInFile(KivPartNode& node, TextureCache& textures) {
     ImportOptions options;
     options.brep = I::VorBREP_AND_TESS;
     options.shapes = I::VorHIGH_LOD;
+    options.keepsResults = true;
     for (const Jt::SharedPtr<JtNode>& child : node.children())
         if (child->isA(JtRangeLOD::classTypeID())) ImportRun(options, textures).loadLevels(child, *holder);
     return holder->polyShapes();
