@@ -272,16 +272,24 @@ void ExportRun::findOldFiles(const FileList& files) {
         each.location = locationOf(each);
         if (_toBuffer) continue;
         each.mustBeNew = _owners->mustBeNew(pathOf(each));
-        std::error_code none; // what can't be looked at is told by the write
-        each.replaces =
-            !each.mustBeNew && std::filesystem::is_regular_file(each.location->name().utf8(), none);
+        each.replaces = isOverOld(each);
     }
+}
+
+bool ExportRun::isOverOld(const File& file) {
+    std::error_code none; // what can't be looked at is told by the write
+    return !file.mustBeNew && std::filesystem::is_regular_file(file.location->name().utf8(), none);
 }
 
 bool ExportRun::replaceOldFiles() {
     const DirectoryLock lock(_directory.utf8(), DirectoryLock::writer);
     OldFiles old(*this);
     if (!old.mayGo() || !writePassingRoot()) return false;
+    for (int number : _due) // some may have come from elsewhere since
+        if (File& each = file(number); !each.replaces && isOverOld(each)) {
+            each.replaces = true;
+            each.old = infoSegmentOf(each.location);
+        }
     old.findLess(); // while they are there
     const std::vector<Jt::OutputBatch::Failure> failures = _saved.replace();
     for (const auto& [number, code] : failures) {

@@ -93,6 +93,7 @@ class ExportRun {
     void planMeshes(const FileList& files);
     void markCopies(const FileList& files);
     void findOldFiles(const FileList& files);
+    static bool isOverOld(const File& file); ///< whether one is there that it replaces
     void readOldInfos(const std::unordered_set<int>& due);
     void reportUnsaved(const File& file, const JtString& name, int errorCode) const;
 

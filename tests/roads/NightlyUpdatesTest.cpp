@@ -236,6 +236,16 @@ TEST_F(NightlyUpdates, leavePartsThatAreExportedAlone) {
     }
 }
 
+TEST_F(NightlyUpdates, writeAPartAnewWhoseFileWasCutOff) {
+    save("car(bolt 1, nut 1)");
+    const fs::path bolt = directory / "out/car/bolt.jt";
+    const auto size = fs::file_size(bolt);
+    fs::resize_file(bolt, size - 100);
+    EXPECT_EQ(writtenBy([this] { save("car(bolt 1, nut 1)"); }), (Names{"bolt.jt", "car.jt"}));
+    EXPECT_EQ(fs::file_size(bolt), size);
+    EXPECT_EQ(shown(), "car(bolt 1, nut 1)");
+}
+
 // Either job may know ids that the other doesn't.
 TEST_F(NightlyUpdates, leaveAPartThatIsExportedAloneUnlessAnIdDiffers) {
     const auto bolt = [](int edition, const char* id) {

@@ -278,6 +278,22 @@ TEST_F(WhatOthersNote, onNodesThatKeepNoNotesIsNamedOnceWhenItGoes) {
     }
 }
 
+using WhatOthersWrite = RoadTest;
+
+// Two processes save their products into one directory.
+TEST_F(WhatOthersWrite, whileAnExportRunsIsNamedWhenItGoes) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(models::assembly("van", {models::part("bolt")}), "elsewhere"));
+    static fs::path from, to;
+    from = directory / "elsewhere/bolt.jt", to = directory / "out/bolt.jt";
+    exporter->setJtFileWriteCallback([](X*, VorEntityList*) {
+        fs::copy_file(from, to, fs::copy_options::skip_existing);
+        return 0;
+    });
+    EXPECT_TRUE(write(models::assembly("car", {models::part("bolt")})));
+    EXPECT_NE(messages.find("written last for another product"), std::string::npos) << messages;
+}
+
 using WhatAnotherModelNeeds = RoadTest;
 
 TEST_F(WhatAnotherModelNeeds, isReadBeforeItGoes) {

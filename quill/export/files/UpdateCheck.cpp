@@ -6,6 +6,7 @@
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/import/structure/FileLinks.h>
+#include <quill/tarn/storage/bytes/PackedFile.h>
 
 #include <cstdlib>
 #include <filesystem>
@@ -29,6 +30,16 @@ bool isSame(const std::string& alone, const std::string& part) {
     for (std::string line, its; std::getline(one, line) && std::getline(other, its);)
         if (!line.empty() && !its.empty() && line != its) return false;
     return true;
+}
+
+/// False for what was cut off, as by an interrupted copy.
+bool isWhole(const JtStorageLocation& file) {
+    try {
+        Jt::make<Jt::PackedFile>(&file);
+        return true;
+    } catch (const Jt::StdException&) {
+        return false;
+    }
 }
 
 } // namespace
@@ -90,8 +101,10 @@ std::unordered_set<int> ExportRun::filesDue(const FileList& files) {
             return (!saved || _tree[each.head].block->units()->files().save == saved) &&
                    lastSave.lead(root->path(), {pathOf(each)});
         };
-        each.isCurrent = !each.part.empty() && (old.ends_with('\n') ? isSame(old, each.part)
-                                                                    : old == each.part && isFromLastSave());
+        each.isCurrent =
+            !each.part.empty() &&
+            (old.ends_with('\n') ? isSame(old, each.part) : old == each.part && isFromLastSave()) &&
+            isWhole(*each.location);
         if (std::getenv("ORM_XLATR_DEBUG_UPDATE") || _VorDebug::testOption(_VorDebug::VorEXPORT_UPDATE, 1))
             post(VorInfo::VorMESSAGE, each.name, "\nLooked for: ", each.part, "\nFound in file: ", old,
                  "\nVERDICT: ", each.isCurrent ? "NO UPDATE NEEDED!!" : "NEEDS UPDATE!!", "\n");
