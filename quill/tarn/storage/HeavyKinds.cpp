@@ -55,8 +55,15 @@ std::uint64_t plainBytesOf(const JtBase& value) {
     if (const auto* images = as<JtImages>(&value))
         for (const JtImage& image : images->images)
             for (const auto& pixels : image.pixels()) bytes += pixels.size();
-    if (const auto* pmi = as<PMIDataManager>(&value))
+    if (const auto* pmi = as<PMIDataManager>(&value)) {
         bytes += pmi->pmiDataGenericArray().size() * 512 + pmi->pmiAssociationArray().size() * 64;
+        for (const PMIDataGeneric& each : pmi->pmiDataGenericArray()) {
+            const PMIPolylineData& lines = each.record().polylines;
+            const PolygonData& polygon = each.record().polygon;
+            bytes += 4 * (lines.vertices.size() + lines.indices.size() + polygon.vertices.size() +
+                          polygon.vertIndices.size());
+        }
+    }
     if (const auto* brep = as<JtBrep>(&value)) bytes += brep->plainBytes();
     if (const auto* ulp = as<UlpData>(&value)) bytes += 256 * std::uint64_t(ulp->brep->numCoedges());
     if (const auto* block = as<XtBlock>(&value)) bytes += block->bytes.size();

@@ -30,12 +30,16 @@ std::function<void(Jt::FileWriter&)> adderOf(const Jt::GraphWriter::Heavy& heavy
     if (packed && !isCopied) return [packed](Jt::FileWriter& writer) { writer.add(*packed); };
     if (packed) return [copy = packed->copy()](Jt::FileWriter& writer) { writer.add(*copy); };
     const std::uint64_t bytes = Jt::plainBytesOf(*value);
-    if (!isCopied && kind != Jt::SegmentKind::PMI) // whose text converter isn't for the workers
+    if (!isCopied && kind != Jt::SegmentKind::PMI)
         return [=](Jt::FileWriter& writer) {
             writer.add(kind, bytes, [=] { return Jt::draftOf(*value, kind); });
         };
+    if (!isCopied) // the text converter isn't for the workers
+        return [=](Jt::FileWriter& writer) {
+            writer.add(kind, bytes, [draft = Jt::draftOf(*value, kind)] { return draft; });
+        };
     Jt::SegmentDraft draft = Jt::draftOf(*value, kind);
-    if (isCopied) draft.takeIn();
+    draft.takeIn();
     return [=](Jt::FileWriter& writer) { writer.add(kind, bytes, [=] { return draft; }); };
 }
 
