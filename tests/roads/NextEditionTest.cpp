@@ -241,6 +241,36 @@ TEST_F(NextEdition, IsOnTheLayersOfEachPlaceThere) {
     }
 }
 
+TEST_F(NextEdition, LeavesEachPlaceItsLayersWhateverStandsThere) {
+    const auto expect = [this](VorHierarchy& box, const std::vector<std::set<int>>& wanted) {
+        for (std::size_t i = 0; i < wanted.size(); ++i)
+            EXPECT_EQ(layersOf(static_cast<VorAssembly&>(box), int(i)), wanted[i]) << i;
+    };
+    VorEntityPtr<VorHierarchy> box;
+    {
+        const auto old = bolt(1);
+        box = models::assembly("box", {old, models::placed(old, 1, 0, 0), models::placed(old, 2, 0, 0)});
+        layers.createLayer(9)->add(static_cast<VorAssembly&>(*box).child(1));
+        ASSERT_TRUE(write(box));
+        box = read("out/box.jt");
+    }
+    auto* assembly = static_cast<VorAssembly*>(box.get());
+    const auto next = bolt(2);
+    assembly->replaceChild(assembly->child(1), next);
+    assembly->replaceChild(assembly->child(2), models::placed(next, 2, 0, 0));
+    expect(*box, {{}, {9}, {}});
+    ASSERT_TRUE(write(box));
+    box = read("out/box.jt");
+    expect(*box, {{}, {9}, {}});
+
+    assembly = static_cast<VorAssembly*>(box.get());
+    assembly->replaceChild(assembly->child(1),
+                           models::placed(static_cast<VorPart*>(assembly->child(0)), 1, 0, 0));
+    ASSERT_TRUE(write(box));
+    box = read("out/box.jt");
+    expect(*box, {{}, {9}, {}});
+}
+
 // Nothing of it was replaced, though it has no place of its own.
 TEST_F(NextEdition, TakesNoLayerFromAPartThatOnlyInstancesPlace) {
     VorEntityPtr<VorHierarchy> box;

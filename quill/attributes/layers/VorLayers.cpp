@@ -64,7 +64,8 @@ void quill::joinLayersOf(VorHierarchy& old, VorHierarchy& next) {
     for (VorLayer* each : layers) {
         _VorLayer& layer = impl(*each);
         layer.append(&next, *_VorSubjectEntity::fromEntity(&next));
-        if (layer.isOfPlace(&old)) layer.setOfPlace(&next);
+        if (next.isOfType(VorEntity::VorINSTANCE)) continue; // a place itself
+        if (old.isOfType(VorEntity::VorINSTANCE) || layer.isOfPlace(&old)) layer.setOfPlace(&next);
         if (layer.isAtPlace(&old)) layer.setAtPlace(&next);
     }
 }
