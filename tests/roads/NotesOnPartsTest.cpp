@@ -74,6 +74,31 @@ class NotesOnParts : public ReferencesToPMI {
     std::string told; // the faults of all saves and imports
 };
 
+// Last month's revision is open beside this one.
+TEST_F(NotesOnParts, takenOverFromAnotherRevisionLeadToItsOwn) {
+    const auto old = car(true);
+    auto* const note = get<VorPMINote>(at(old, 1));
+    note->addLeader();
+    note->setLeaderReference(0, 7, face, pathOf({old, at(old, 0), at(at(old, 0), 1)}), Visible);
+    ASSERT_TRUE(write(old, "old"));
+    ASSERT_TRUE(write(car(false)));
+    const auto before = read("old/car.jt");
+    auto now = readCar();
+    ASSERT_TRUE(at(now, 1)->addPMI(get<VorPMINote>(at(before, 1))));
+    for (const bool isSaved : {false, true}) {
+        if (isSaved) now = again(now);
+        VorPMIReference to;
+        int reason = 0, origin = 0;
+        H* last = nullptr;
+        auto* const taken = get<VorPMINote>(at(now, 1));
+        EXPECT_TRUE(taken->getReference(0, to, reason, origin) && to.getLastLinkNode(last));
+        EXPECT_EQ(last, at(at(now, 0), 1));
+        EXPECT_TRUE(taken->getLeaderReference(0, to) && to.getLastLinkNode(last));
+        EXPECT_EQ(last, at(at(now, 0), 1));
+    }
+    EXPECT_EQ(told, "");
+}
+
 TEST_F(NotesOnParts, leadToThemInEverydayWork) {
     /// The second bolt is another part, and once more a place of the first.
     const auto besideBolts = [this](const std::function<void(VorAssembly&)>& edit) {

@@ -6,6 +6,7 @@
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/pmi/VorPMIModelViewList.h>
+#include <quill/pmi/store/PathAtom.h>
 #include <quill/pmi/store/_VorPMIGenericImpl.h>
 #include <quill/pmi/store/_VorPMIModelViewListImpl.h>
 
@@ -77,13 +78,40 @@ void Manager::deletePMI(Entity& entity) {
     removePMI(entity);
 }
 
+namespace {
+
+/// What leads nowhere from the new owner, as into another product, is looked for there by its old path. False
+/// when it stays as it is.
+bool findAnew(_VorReference& path, VorUnitHierarchy& before, VorUnitHierarchy& now) {
+    _VorReference same;
+    if (path.numLinks() == 0 || !wayNow(now, path).empty() || !same.setPath(textFrom(&before, path), false) ||
+        !find(same, now, Reach::straight))
+        return false;
+    path._VorReference::operator=(same);
+    return true;
+}
+
+void findValuesAnew(_VorPMIGenericImpl& table, VorUnitHierarchy& before, VorUnitHierarchy& now) {
+    for (const auto& [key, value] : table.references())
+        if (const PathAtom* const path = PathAtom::cast(value.get())) {
+            _VorReference nodes = path->nodes();
+            if (findAnew(nodes, before, now)) table.putAtoms(key, PathAtom::follow(value, nodes));
+        }
+    for (const auto& sub : table.subEntities()) findValuesAnew(*genericImpl(sub), before, now);
+}
+
+} // namespace
+
 void Manager::moveTo(Manager& other, Entity& entity) {
     const VorEntityPtr<VorPMIEntity> held = entity.getEntity();
     for (const std::uint64_t serial : entity.serialsOfRecords()) {
         auto record = _associations.take(std::size_t(_associations.find(serial)));
         record->serial = ++other._serial;
+        for (End* end : {&record->source, &record->destination}) findAnew(*end, _owner, other._owner);
         other._associations.push_back(std::move(record));
     }
+    if (entity.kind() == Entity::generic)
+        findValuesAnew(static_cast<_VorPMIGenericImpl&>(entity), _owner, other._owner);
     removePMI(entity);
     other.addPMI(*held);
 }
