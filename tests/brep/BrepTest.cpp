@@ -54,6 +54,31 @@ TEST_F(Brep, MeshesOneFaceAndOneEdge) {
     F::deleteMemory(points);
 }
 
+TEST_F(Brep, TurnsTheRimOfAHoleByNoMoreThanTheAngle) {
+    for (const double most : {5, 4, 3}) {
+        VorEntityList* made = nullptr;
+        ASSERT_TRUE(DrilledBlock().brep()->tessellate(meshes::tolerances(1, most * pi / 180), made));
+        const VorEntityPtr<VorEntityList> shapes = made;
+        std::vector<double> angles;
+        for (int i = 0; i < shapes->length(); ++i)
+            for (int s = 0; s < static_cast<VorShape*>((*shapes)[i])->numOfSets(); ++s) {
+                float *points = nullptr, *none = nullptr;
+                int count = 0, n = 0;
+                static_cast<VorShape*>((*shapes)[i])
+                    ->getInternal(points, count, none, n, none, n, none, n, s);
+                for (const float* p = points; p < points + 3 * count; p += 3)
+                    if (p[2] == 2 && std::hypot(p[0] - 2, p[1] - 2) < 1.01)
+                        angles.push_back(std::atan2(p[1] - 2, p[0] - 2) * 180 / pi);
+                F::deleteMemory(points);
+            }
+        std::ranges::sort(angles);
+        angles.push_back(angles.front() + 360);
+        double turn = 0;
+        for (std::size_t i = 1; i < angles.size(); ++i) turn = std::max(turn, angles[i] - angles[i - 1]);
+        EXPECT_LT(turn, 5) << most;
+    }
+}
+
 TEST_F(Brep, FollowsWhatIsAddedAndDeletedAfterAMesh) {
     const DrilledBlock first, second({9, 0, 0}, 2);
     const auto brep = first.brep();

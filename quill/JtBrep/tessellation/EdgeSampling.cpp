@@ -70,10 +70,10 @@ void addSamples(const Jt::XYZCurve<float>& curve, const JtVec<float>& more, JtVe
     }
 }
 
-/// Sorts them, and leaves none nearer to the one before than a hundredth of the range.
+/// Sorts them, and leaves none nearer to the one before than half a hundredth of the range.
 void spread(JtVec<float>& params, const float range[2]) {
     std::sort(params.begin(), params.end());
-    const float least = 0.01f * (range[1] - range[0]);
+    const float least = 0.005f * (range[1] - range[0]);
     float last = range[0] - least;
     std::erase_if(params, [&](float t) {
         if (!(t - last >= least)) return true;
