@@ -89,6 +89,7 @@ class QUILL_API VorHierarchy : public VorRefCounted {
   protected:
     friend class _VorHierarchy;
     explicit VorHierarchy(_VorHierarchy& block) : _block(block) {}
+    VorHierarchy(const VorHierarchy&) = delete; ///< it would share what the other holds
     ~VorHierarchy() override = default;
 
     _VorHierarchy& _block; // what the node holds

@@ -30,6 +30,20 @@ TEST_F(HostTools, ACopyOfAnIdCacheGoesItsOwnWay) {
     EXPECT_FALSE(first.exists("bolt", 0));
 }
 
+TEST_F(HostTools, AnIdCacheLeavesOutWhatADerivedOneKnows) {
+    struct Reserved : IDCache {
+        bool exists(const VorString& name, int id) override { return id < 3 || IDCache::exists(name, id); }
+    } ids;
+    int id = -1;
+    EXPECT_TRUE(ids.generateId("bolt", id));
+    EXPECT_EQ(id, 3);
+    ids.add("bolt", 3);
+    for (const int next : {4, 5}) {
+        ids.generateId("bolt", id);
+        EXPECT_EQ(id, next);
+    }
+}
+
 TEST_F(HostTools, ACadIdIsTakenApart) {
     const DecomposeCADID id("bolt.prt;3;2:");
     EXPECT_EQ(id.name, "bolt");

@@ -183,4 +183,14 @@ bool IDCache::remove(const VorString& name, int id) { return _impl->remove(quill
 bool IDCache::exists(const VorString& name, int id) { return _impl->exists(quill::core(name), id); }
 bool IDCache::clear() { return _impl->clear(); }
 bool IDCache::printIDCache() { return _impl->printIDCache(); }
-bool IDCache::generateId(const VorString& name, int& id) { return _impl->generateId(quill::core(name), id); }
+
+// A derived class may know of more ids that are in use.
+bool IDCache::generateId(const VorString& name, int& id) {
+    int least = std::numeric_limits<int>::min();
+    do {
+        _impl->generateId(quill::core(name), id);
+        id = std::max(id, least);
+        least = id + 1;
+    } while (exists(name, id));
+    return true;
+}
