@@ -13,7 +13,8 @@ class VorTessParams;
 /// Writes a product structure as JT files. Choose where to and how, then export as often as you like.
 ///
 /// An export answers 1 when every file was written, else 0. It never throws, and it leaves the model as it
-/// was. All files take their places at the end, or none: when one can't be written, the disk stays as it was.
+/// was, but for properties that tell of what was written, such as "Translation Date". All files take their
+/// places at the end, or none: when one can't be written, the disk stays as it was.
 /// What went wrong is posted on the streams of VorInfo; with `faults` it also stands in that list, which is
 /// made when the pointer is null and emptied otherwise.
 ///
@@ -112,7 +113,8 @@ class QUILL_API VorCADExporter : public VorRefCounted {
     /// Replaces a text in every file name, after the characters and after the macros added before.
     virtual void addCleanseMacro(const VorString& find, const VorString& replace) = 0;
     virtual int setExportPath(const VorString& path) = 0; ///< a directory, made when it is missing
-    /// Directories in which files that others name are looked for first, separated by "*".
+    /// Directories, separated by "*", in which all imports of the process first look for files that others
+    /// name, even where a product has one of that name itself.
     virtual int setCommonPartsPath(const VorString& path) = 0;
     virtual int getCommonPartsPath(VorString& path) = 0;
 

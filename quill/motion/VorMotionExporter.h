@@ -8,8 +8,8 @@ class VorHierarchy;
 class VorTransform;
 
 /// Writes the frames that were given to nodes directly (VorHierarchy::addFrames) as a motion file, which
-/// VorCADImporter::loadMotion reads. Every place of a node moves alike this way; VorMotionManager tells them
-/// apart. Operations answer 1 for success and 0 for failure unless they answer a value.
+/// VorCADImporter::loadMotion reads. Instances have frames of their own. Operations answer 1 for success and
+/// 0 for failure unless they answer a value.
 class QUILL_API VorMotionExporter : public VorRefCounted {
     VOR_CLASS(VorMotionExporter, VorMOTIONEXPORTER)
 

@@ -11,7 +11,7 @@ class QUILL_API VorTessParams : public VorClientData {
         TessParamOption,
         VorTESSELLATION_CHORDAL = 1, // real: how far a chord may leave the surface, at most 1.0 when relative
         VorTESSELLATION_ANGULAR,     // real: radians, up to pi
-        VorTESSELLATION_LENGTH,      // real: longest edge; curves of degree 1 are never split
+        VorTESSELLATION_LENGTH,      // real: longest edge; straight ones are split, too
         VorTESSELLATION_MAX_ASPECT,  // real
         VorTESSELLATION_MIN_ANGLE,   // real: radians, up to pi / 4
         VorBREP_HOLE_REMOVAL_FRACTION,   // real
