@@ -2,6 +2,8 @@
 
 #include <Folder.h>
 #include <Library.h>
+#include <quill/shapes/_VorShape.h>
+#include <quill/tarn/graph/Shapes.h>
 #include <roads/content/Brep.h>
 
 #include <gmock/gmock.h>
@@ -9,6 +11,7 @@
 #include <functional>
 #include <limits>
 #include <numbers>
+#include <span>
 
 namespace {
 
@@ -61,16 +64,13 @@ TEST_F(Brep, TurnsTheRimOfAHoleByNoMoreThanTheAngle) {
         const VorEntityPtr<VorEntityList> shapes = made;
         std::vector<double> angles;
         for (int i = 0; i < shapes->length(); ++i)
-            for (int s = 0; s < static_cast<VorShape*>((*shapes)[i])->numOfSets(); ++s) {
-                float *points = nullptr, *none = nullptr;
-                int count = 0, n = 0;
-                static_cast<VorShape*>((*shapes)[i])
-                    ->getInternal(points, count, none, n, none, n, none, n, s);
-                for (const float* p = points; p < points + 3 * count; p += 3)
-                    if (p[2] == 2 && std::hypot(p[0] - 2, p[1] - 2) < 1.01)
-                        angles.push_back(std::atan2(p[1] - 2, p[0] - 2) * 180 / pi);
-                F::deleteMemory(points);
-            }
+            _VorShape::cast(static_cast<VorShape*>((*shapes)[i]))
+                ->getJtShape()
+                ->forEachTriangle([&](const JtVec3f* corners, const JtVec3f*) {
+                    for (const JtVec3f& p : std::span(corners, 3))
+                        if (p[2] == 2 && std::hypot(p[0] - 2, p[1] - 2) < 1.01)
+                            angles.push_back(std::atan2(p[1] - 2, p[0] - 2) * 180 / pi);
+                });
         std::ranges::sort(angles);
         angles.push_back(angles.front() + 360);
         double turn = 0;
