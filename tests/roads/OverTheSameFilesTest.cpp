@@ -332,6 +332,24 @@ TEST_F(WhatAnOldVersionHides, isNamedBeforeItGoes) {
     EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
 }
 
+// Nobody has read them, though the mesh on which they lie was read.
+TEST_F(WhatAnOldVersionHides, isNotReplacedByNewResults) {
+    const auto block = models::part("block");
+    block->setBrep(content::DrilledBlock().brep().get());
+    content::addCae(*block);
+    exporter->setExportOption(X::VorJT_VERSION_95);
+    ASSERT_TRUE(write(block));
+    const Files old = files();
+    VorEntityFactory::getCaeManager()->destroyAll();
+    importer = VorEntityFactory::createCADImporter();
+    exporter->setExportOption(X::VorJT_VERSION_AUTO);
+    const auto back = read("out/block.jt");
+    content::addCae(static_cast<VorPart&>(*back), 100);
+    EXPECT_FALSE(write(back));
+    EXPECT_EQ(codes, Codes{VorFault::VorLATE_LOAD_FAULT});
+    EXPECT_TRUE(files() == old);
+}
+
 using WhatIsLoaded = RoadTest;
 
 TEST_F(WhatIsLoaded, comesOnceWhereverTheNodeIsFrom) {

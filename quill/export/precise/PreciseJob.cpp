@@ -13,6 +13,7 @@
 #include <quill/export/content/ToldProperties.h>
 #include <quill/export/levels/LevelsOfFile.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/import/ImportRun.h>
 #include <quill/import/content/ShownGeometry.h>
 #include <quill/shapes/_VorShape.h>
 #include <quill/shapes/_VorTessParams.h>
@@ -59,7 +60,9 @@ static void addWhatIsInFile(_VorPart& part, const _VorCADExporter& exporter) {
     if (!isMeshed) part.keepsLevelsOfFile |= taken.shapes && !exporter.lods().areAsked;
     _VorCaeManager* const manager = _VorCaeManager::enabled();
     if (part.hasPreciseGeometry() && manager && manager->_partHasCaeIds(part)) {
-        taken.results = file.areResultsKnown();
+        int major = -1, minor = -1;
+        part.getJtFileVersion(major, minor);
+        taken.results = file.areResultsKnown() && !hideCaeResults(major);
         return;
     }
     if (file.results().empty()) return;
