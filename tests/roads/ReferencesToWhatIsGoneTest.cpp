@@ -366,4 +366,70 @@ TEST_F(References, OfAnOverrideToAPartThatHasLeftLeadToNoneOfAnotherAssembly) {
     EXPECT_EQ(last, nullptr);
 }
 
+// The station's own file is edited, while the cell that refers into it isn't open.
+TEST_F(References, ThroughADeletedPlaceLeadIntoNoLikeAssembly) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const auto numbered = [](auto node, const char* id) {
+        node->setReferenceId(VorHierarchy::VorINST_REFID_CAD, id);
+        return node;
+    };
+    const auto robot = [&](const char* mark) {
+        return assembly("robot", {numbered(marked(part("arm"), mark), "arm"), part("foot")});
+    };
+    const auto at = [](VorAssembly& parent, int i) -> VorAssembly& {
+        return static_cast<VorAssembly&>(*parent.child(i));
+    };
+    const auto moveArm = [&](VorAssembly& station, VorAssembly& to) {
+        const VorEntityPtr<VorHierarchy> arm = at(station, 0).child(0);
+        at(station, 0).removeChild(arm);
+        to.addChild(arm);
+    };
+    const auto remove = [](int i) { return [i](VorAssembly& station) { station.removeChild(i); }; };
+    const auto dissolve = [&](VorAssembly& station) {
+        moveArm(station, station);
+        for (int place = 0; place < 2; ++place) station.removeChild(0);
+    };
+    const struct {
+        const char* what;
+        bool areTwo; // robots, or one at two places
+        std::function<void(VorAssembly& station)> edit;
+        std::map<int, std::string> ends;
+    } jobs[] = {
+        {"first place deleted", false, remove(0), {{0, "?"}, {1, "left"}}},
+        {"other place deleted", false, remove(1), {{0, "left"}, {1, "?"}}},
+        {"first robot deleted", true, remove(0), {{0, "?"}, {1, "right"}}},
+        {"other robot deleted", true, remove(1), {{0, "left"}, {1, "?"}}},
+        {"dissolved", false, dissolve, {{0, "left"}, {1, "left"}}},
+        {"arm moved",
+         false,
+         [&](auto& station) { moveArm(station, at(station, 2)); },
+         {{0, "left"}, {1, "left"}}},
+        {"renamed", false, [&](auto& station) { at(station, 0).setName("R2"); }, {{0, "left"}, {1, "left"}}},
+    };
+    for (const auto& [what, areTwo, edit, ends] : jobs) {
+        SCOPED_TRACE(what);
+        {
+            const auto left = robot("left"), right = robot("right");
+            const VorEntityPtr<VorHierarchy> second =
+                areTwo ? VorEntityPtr<VorHierarchy>(right.get()) : VorEntityFactory::createInstance(left);
+            const auto station = assembly("station", {numbered(left, "left"), numbered(second, "right"),
+                                                      assembly("shelf", {part("box")})});
+            const auto cell = assembly("cell", {station});
+            refer(cell, {station, left, left->child(0)}, 0);
+            refer(cell, {station, second, (areTwo ? right : left)->child(0)}, 1);
+            ASSERT_TRUE(write(cell));
+        }
+        {
+            const auto station = read("out/station.jt");
+            edit(static_cast<VorAssembly&>(*station));
+            ASSERT_TRUE(write(station));
+        }
+        const auto cell = read("out/cell.jt");
+        const bool isOneLost = ends.at(0) == "?" || ends.at(1) == "?";
+        EXPECT_EQ(codes, isOneLost ? Codes{VorFault::VorPMI_FAULT} : Codes{}) << messages;
+        EXPECT_EQ(found(static_cast<VorAssembly*>(cell.get())), ends);
+        fs::remove_all(directory / "out");
+    }
+}
+
 } // namespace

@@ -18,7 +18,8 @@
 //
 // 1. Straight down, a child for each link. It starts with a child, the node itself, or the nearest assembly
 //    above of that name.
-// 2. By the lasting id of the last link, where one place of the product alone has that and the name.
+// 2. By the lasting id of the last link, where one place of the product alone has that and the name. Once an
+//    assembly on the way there is gone, only where that stood.
 //
 // What led through a deleted node finds no other one. What a host gives may begin further down, and where it
 // asks itself, each link may lie further down than the one before it.
@@ -83,8 +84,9 @@ const VorHierarchy* beginOf(const _VorReference& path, VorHierarchy& start) {
 
 enum Found { nothing, unread, whole };
 /// The first link means the start itself, or a child of it. Others are found further down as far as the reach
-/// goes.
-Found follow(_VorReference& path, VorHierarchy& start, Reach reach, bool fromItself) {
+/// goes. The furthest way of all tries is kept.
+Found follow(_VorReference& path, VorHierarchy& start, Reach reach, bool fromItself,
+             NodeWay* furthest = nullptr) {
     const _VorReferenceLink& first = path.link(0);
     const bool knowsStart = first.node() && first.context() != _VorReferenceLink::noNode;
     const bool isAbove = first.node() && parentOf(first.node()) != placedAt(&start);
@@ -102,6 +104,7 @@ Found follow(_VorReference& path, VorHierarchy& start, Reach reach, bool fromIts
         way.push_back(node);
     }
     const bool isWhole = int(way.size()) == path.numLinks();
+    if (furthest && way.size() > furthest->size()) *furthest = way;
     if (!isWhole && !endsUnread(way)) return nothing;
     for (std::size_t i = 0; i < way.size(); ++i) path.link(int(i)).setNode(way[i]);
     if (isWhole && !knowsStart)
@@ -126,10 +129,10 @@ bool standsOnce(const VorHierarchy& node, const VorHierarchy& top, VorHierarchy&
     return true;
 }
 
-VorHierarchy* findByLastingId(const _VorReferenceLink& link, VorHierarchy& start) {
+VorHierarchy* findByLastingId(const _VorReferenceLink& link, VorHierarchy& start, ChildIndex::Type& type) {
     const VorHierarchy& top = *_VorHierarchy::cast(&start)->getRoot();
-    for (const auto type : lastingIds) {
-        const JtString& id = link.referenceId(type);
+    for (const auto each : lastingIds) {
+        const JtString& id = link.referenceId(type = each);
         if (id.empty() || isMereNumber(id)) continue;
         const auto nodes = NodesById::all().find(type, id, top);
         if (nodes && nodes->size() == 1 && mayHaveName(link, *nodes->front()) &&
@@ -137,6 +140,26 @@ VorHierarchy* findByLastingId(const _VorReferenceLink& link, VorHierarchy& start
             return nodes->front();
     }
     return nullptr;
+}
+
+/// Whether an assembly that the path names is gone, and what has the id of its last link stands in another
+/// one like it, not where that stood.
+bool isInLikeAssembly(const _VorReference& path, VorHierarchy& found, ChildIndex::Type type, NodeWay known,
+                      VorHierarchy& start) {
+    while (!known.empty() && !mayHaveName(path.link(int(known.size()) - 1), *known.back())) known.pop_back();
+    NodeWay way = wayDownTo(found);
+    int last = path.numLinks() - 1;
+    for (way.pop_back(); last > 0 && !way.empty() && names(path.link(last - 1), *way.back()); --last)
+        way.pop_back(); // it came along
+    const NodeWay toKnown = wayDownTo(known.empty() ? start : *known.back());
+    if (way.empty() || std::ranges::find(toKnown, placedAt(way.back()), placedAt) != toKnown.end())
+        return false;
+    for (int i = int(known.size()); i < last; ++i) {
+        const JtString& id = path.link(i).referenceId(type);
+        const auto nodes = NodesById::all().find(type, id, *_VorHierarchy::cast(&start)->getRoot());
+        if (!id.empty() && !isMereNumber(id) && nodes && nodes->empty()) return true;
+    }
+    return false;
 }
 
 /// Whether what survives a clone of the structure begins with the second link: then the first is the start.
@@ -166,15 +189,18 @@ VorHierarchy* lookUp(const _VorReferenceLink& link, const VorReferenceMap& map) 
 bool find(_VorReference& path, VorHierarchy& start, Reach reach) {
     if (path.numLinks() == 0 || leadsThroughDeleted(path)) return false;
     const Reach nearby = std::min(reach, Reach::all);
-    const Found below = follow(path, start, nearby, false);
+    NodeWay furthest;
+    const Found below = follow(path, start, nearby, false, &furthest);
     if (below || reach == Reach::child) return below == whole;
     if (names(path.link(0), start))
-        if (const Found found = follow(path, start, nearby, true)) return found == whole;
+        if (const Found found = follow(path, start, nearby, true, &furthest)) return found == whole;
     const JtString name = path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME);
     for (VorHierarchy* above : findAbove(start, name))
-        if (const Found found = follow(path, *above, nearby, true)) return found == whole;
+        if (const Found found = follow(path, *above, nearby, true, &furthest)) return found == whole;
     if (reach == Reach::straight || LoadState::anyUnreadAround(start)) return false;
-    if (VorHierarchy* const moved = findByLastingId(path.link(path.numLinks() - 1), start)) {
+    ChildIndex::Type type{};
+    if (VorHierarchy* const moved = findByLastingId(path.link(path.numLinks() - 1), start, type)) {
+        if (isInLikeAssembly(path, *moved, type, furthest, start)) return false;
         setNodes(path, wayDownTo(*moved));
         path.link(0).setContext(path.link(0).node());
         return true;
