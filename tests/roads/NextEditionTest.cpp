@@ -271,6 +271,34 @@ TEST_F(NextEdition, LeavesEachPlaceItsLayersWhateverStandsThere) {
     expect(*box, {{}, {9}, {}});
 }
 
+// Its further places go by it. Where it stood before, nobody has put it on a layer.
+TEST_F(NextEdition, TakesItsLayersToFurtherPlaces) {
+    using Numbers = std::set<int>;
+    for (const int replaced : {0, 1})
+        for (const bool stoodElsewhere : {false, true}) {
+            SCOPED_TRACE(std::to_string(replaced) + (stoodElsewhere ? ", stood elsewhere" : ""));
+            VorEntityPtr<VorHierarchy> box;
+            {
+                const auto old = bolt(1), next = bolt(2);
+                const auto made = models::assembly("box", {old, models::placed(old, 1, 0, 0)});
+                layers.createLayer(5)->add(old);
+                const auto further = models::placed(next, 2, 0, 0);
+                if (stoodElsewhere) made->addChild(further);
+                EXPECT_TRUE(made->replaceChild(made->child(replaced), next));
+                if (!stoodElsewhere) made->addChild(further);
+                box = made;
+            }
+            for (int trip = 0; trip < 2; ++trip) {
+                for (const int i : {0, 1, 2})
+                    EXPECT_EQ(layersOf(static_cast<VorAssembly&>(*box), i),
+                              i == 2 && stoodElsewhere ? Numbers{} : Numbers{5})
+                        << i << trip;
+                ASSERT_TRUE(write(box));
+                box = read("out/box.jt");
+            }
+        }
+}
+
 // Nothing of it was replaced, though it has no place of its own.
 TEST_F(NextEdition, TakesNoLayerFromAPartThatOnlyInstancesPlace) {
     VorEntityPtr<VorHierarchy> box;

@@ -8,6 +8,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/journal/Call.h>
 
 #include <algorithm>
@@ -61,11 +62,14 @@ void quill::joinLayersOf(VorHierarchy& old, VorHierarchy& next) {
     if (layers.empty()) return;
     readFirst(&next);
     if (!manager->findLayersContainingEntity(&next).empty()) return;
+    VorHierarchy* const before = placedAt(&old);
+    const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(&next);
     for (VorLayer* each : layers) {
         _VorLayer& layer = impl(*each);
         layer.append(&next, *_VorSubjectEntity::fromEntity(&next));
-        if (next.isOfType(VorEntity::VorINSTANCE)) continue; // a place itself
-        if (old.isOfType(VorEntity::VorINSTANCE) || layer.isOfPlace(&old)) layer.setOfPlace(&next);
+        if (!unit) continue; // a place itself
+        const bool wasAtAllPlaces = layer.members().contains(before) && !layer.isOfPlace(before);
+        if (!wasAtAllPlaces || unit->firstPlaced()) layer.setOfPlace(&next);
         if (layer.isAtPlace(&old)) layer.setAtPlace(&next);
     }
 }
