@@ -264,6 +264,101 @@ TEST_F(LevelsOfDetail, showTheNewTextureOfTheFinest) {
     }
 }
 
+/// A square with a material, and perhaps a picture
+struct Sign {
+    float size, red;
+    bool hasPicture = false;
+};
+
+/// The size and the red of each in all levels
+std::string signsOn(VorPart& part) {
+    std::ostringstream out;
+    for (int level = 0; level < part.numPolyLODs(); ++level) {
+        out << (level ? " |" : "");
+        for (int i = 0; i < part.numPolyShapes(level); ++i) {
+            VorShape* shape = nullptr;
+            VorMaterial* material = nullptr;
+            float *points = nullptr, *other = nullptr, *red = nullptr;
+            int numPoints = 0, none = 0;
+            part.getPolyShape(shape, level, i);
+            shape->getInternal(points, numPoints, other, none, other, none, other, none, 0);
+            if (shape->getMaterial(material)) material->getDiffuseColor(red);
+            out << " " << *std::max_element(points, points + 3 * numPoints) << ":"
+                << describe::numbers(red, 1);
+            VorEntityFactory::deleteMemory(static_cast<void*>(points));
+        }
+    }
+    return out.str();
+}
+
+// An import by default reads the finest one alone.
+TEST_F(LevelsOfDetail, ofTheHostFollowTheFinestOneWhereItIsClearHow) {
+    using Levels = std::vector<std::vector<Sign>>;
+    const Levels machine = {{{9, 0.5f}, {8, 0.25f}, {7, 0.125f}}, {{6, 0.25f}, {5, 0.5f}}, {{4, 1, true}}},
+                 balls = {{{9, 0.5f}, {8, 0.5f}, {7, 0.5f}}, {{6, 0.5f}}, {{5, 0.5f}}},
+                 posters = {{{9, 0.5f, true}, {8, 0.5f}}, {{7, 0.25f, true}}, {{6, 0.5f}}};
+    const struct {
+        const char* name;
+        const Levels& levels;
+        std::vector<int> painted;
+        bool isMoved;
+        const char* expected;
+    } cases[] = {
+        {"one colour of several", machine, {0}, false, " 9:0.75 8:0.25 7:0.125 | 6:0.25 5:0.75 | 4:1"},
+        {"one that the coarser levels lack",
+         machine,
+         {2},
+         false,
+         " 9:0.5 8:0.25 7:0.75 | 6:0.25 5:0.5 | 4:1"},
+        {"a shape that was moved",
+         machine,
+         {},
+         true,
+         " 9:0.5 8:0.25 7:0.125 | 9:0.5 8:0.25 7:0.125 | 9:0.5 8:0.25 7:0.125"},
+        {"one of three balls",
+         balls,
+         {2},
+         false,
+         " 9:0.5 8:0.5 7:0.75 | 9:0.5 8:0.5 7:0.75 | 9:0.5 8:0.5 7:0.75"},
+        {"all of them", balls, {0, 1, 2}, false, " 9:0.75 8:0.75 7:0.75 | 6:0.75 | 5:0.75"},
+        {"a picture that the finest level has, too",
+         posters,
+         {0},
+         false,
+         " 9:0.75 8:0.5 | 9:0.75 8:0.5 | 9:0.75 8:0.5"},
+    };
+    exporter = VorEntityFactory::createCADExporter();
+    const VorEntityPtr<VorCADImporter> all = importer, byDefault = VorEntityFactory::createCADImporter();
+    for (const auto& [name, levels, painted, isMoved, expected] : cases) {
+        SCOPED_TRACE(name);
+        const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("part", 1);
+        for (int level = 0; level < std::ssize(levels); ++level)
+            for (const auto& [size, red, hasPicture] : levels[std::size_t(level)]) {
+                const auto square = models::square(size);
+                if (hasPicture) square->setTexImage(models::texture());
+                square->setMaterial(models::material(red, VorAttrib::VorSHARED));
+                part->addPolyShape(square, level);
+            }
+        ASSERT_TRUE(write(part));
+        importer = byDefault;
+        const auto finest = read("out/part.jt");
+        VorShape* shape = nullptr;
+        for (const int i : painted) {
+            ASSERT_EQ(static_cast<VorPart&>(*finest).getPolyShape(shape, 0, i), 1);
+            shape->setMaterial(models::material(0.75f, VorAttrib::VorSHARED));
+        }
+        if (isMoved) {
+            const VorEntityPtr<VorTransform> place = VorEntityFactory::createTransform();
+            place->translate(0., 9., 0.);
+            ASSERT_EQ(static_cast<VorPart&>(*finest).getPolyShape(shape, 0, 0), 1);
+            shape->addAttrib(place);
+        }
+        for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(finest));
+        importer = all;
+        EXPECT_EQ(signsOn(static_cast<VorPart&>(*read("out/part.jt"))), expected);
+    }
+}
+
 TEST_F(LevelsOfDetail, ofPreciseGeometryThatTheFileLacksStayAsTheyAre) {
     const VorEntityPtr<VorPart> block = VorEntityFactory::createPart("block", 1);
     block->setBrep(content::DrilledBlock().brep().get());

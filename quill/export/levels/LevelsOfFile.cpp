@@ -22,6 +22,13 @@
 
 namespace quill {
 
+/// What a shape looks like, as numbers that tell it from others. Only the order of its places counts.
+struct Look {
+    std::uint64_t place = 0, paint = 0, picture = 0;
+    bool operator==(const Look&) const = default;
+};
+using Looks = std::vector<Look>;
+
 /// They stay packed in memory, since the export may replace their file.
 struct PackedLevels {
     Jt::SharedPtr<JtNode> node; ///< null when nothing is lacking
@@ -29,7 +36,7 @@ struct PackedLevels {
     /// On the shapes that were read: a node at a corner of the geometry lies on its meshes, too.
     bool areResultsKnown = false;
     /// Of each shape in the finest one, as the file has it
-    std::map<Shown, std::vector<std::uint64_t>> looks;
+    std::map<Shown, Looks> looks;
 };
 
 namespace {
@@ -39,9 +46,9 @@ std::uint64_t hashOf(const auto* numbers, std::size_t count) {
 }
 
 /// Of images as they lie in the file: unpacked, they would be packed anew.
-std::uint64_t hashOf(const Jt::TexImage& texture) {
+std::uint64_t hashOfPicture(const VorAttrib& attrib, const Jt::TexImage& texture) {
     const auto* const packed = dynamic_cast<const Jt::PackedSegment*>(texture.images().packed().get());
-    if (!packed) return 0; // the host's own
+    if (!packed) return digestOf(attrib); // the host's own, or outside of the file
     try {
         const auto bytes = packed->bytes();
         return hashOf(bytes.data(), bytes.size());
@@ -50,25 +57,58 @@ std::uint64_t hashOf(const Jt::TexImage& texture) {
     }
 }
 
-/// Also tells where a shape stands: each level may have a place and a texture of its own.
-std::uint64_t digestOfLook(const VorAttrib& attrib) {
-    const JtAttribute* const core = _VorAttrib::partOf(&attrib)->getJtAttribute();
-    if (const auto* const place = Jt::as<const JtXform>(core)) return hashOf(place->matrix().data(), 16);
-    const auto* const texture = Jt::as<const Jt::TexImage>(core);
-    if (!texture) return digestOf(attrib);
-    std::uint64_t digest = hashOf(*texture);
-    mixFields(digest, *texture);
-    return digest;
-}
-
-std::vector<std::uint64_t> looksOfEach(const Shapes& shapes) {
-    std::vector<std::uint64_t> looks;
+Looks looksOfEach(const Shapes& shapes) {
+    Looks looks;
     for (const VorEntityPtr<VorShape>& shape : shapes) {
-        looks.push_back(1);
-        for (const VorAttrib* attrib : looksOf(*shape))
-            mix(looks.back(), std::int64_t(digestOfLook(*attrib)));
+        Look& look = looks.emplace_back();
+        for (const VorAttrib* attrib : looksOf(*shape)) {
+            const JtAttribute* const core = _VorAttrib::partOf(attrib)->getJtAttribute();
+            if (const auto* const place = Jt::as<const JtXform>(core)) {
+                mix(look.place, std::int64_t(hashOf(place->matrix().data(), 16)));
+            } else if (const auto* const texture = Jt::as<const Jt::TexImage>(core)) {
+                std::uint64_t digest = hashOfPicture(*attrib, *texture);
+                look.picture += digest;
+                mixFields(digest, *texture);
+                look.paint += digest;
+            } else {
+                look.paint += digestOf(*attrib);
+            }
+        }
     }
     return looks;
+}
+
+/// Paints a coarser level as the finest one is now: shape by shape if they looked the same in the file, else
+/// each like those that were painted like it. One with a picture of its own stays as it is. False, and
+/// nothing is done, when nobody can tell how, or when a shape was moved that may be in several of these.
+bool repaint(const Shapes& level, const Shapes& finest, const Looks& before, const Looks& now) {
+    const Looks looks = looksOfEach(level);
+    const bool isMoved = !std::ranges::equal(now, before, {}, &Look::place, &Look::place);
+    Shapes models = finest;
+    if (looks != before) {
+        if (isMoved) return false;
+        std::map<std::uint64_t, std::map<std::uint64_t, VorEntityPtr<VorShape>>> painted; // before, and now
+        for (std::size_t i = 0; i < finest.size(); ++i) painted[before[i].paint][now[i].paint] = finest[i];
+        models.clear();
+        for (std::size_t i = 0; i < level.size(); ++i) {
+            const auto& found = painted[looks[i].paint];
+            const bool isBillboard = found.empty() && looks[i].picture &&
+                                     !std::ranges::count(before, looks[i].picture, &Look::picture);
+            if (found.size() != 1 && !isBillboard) return false;
+            models.push_back(isBillboard ? level[i] : found.begin()->second);
+        }
+    }
+    const auto isTaken = [&](const VorAttrib* attrib) {
+        return isMoved || !attrib->isOfType(VorEntity::VorTRANSFORM);
+    };
+    for (std::size_t i = 0; i < level.size(); ++i) { // they share the textures, too
+        if (models[i] == level[i]) continue;
+        for (VorAttrib* attrib : looksOf(*level[i]))
+            if (isTaken(attrib)) level[i]->deleteAttrib(attrib);
+        for (VorAttrib* attrib : looksOf(*models[i]))
+            if (isTaken(attrib)) level[i]->addAttrib(attrib);
+    }
+    return true;
 }
 
 /// Which meshes a level shows, as long as nobody has unpacked them
@@ -210,45 +250,34 @@ LevelsOfFile::LevelsOfFile(_VorPart& part) : _part(part) {
 
 int LevelsOfFile::count() const { return _read ? _part.levelsInFile().packed->node->numChildren() : 0; }
 
-const LevelsOfFile::Finest& LevelsOfFile::finest(Shown shown) const {
-    const auto [known, isNew] = _finest.try_emplace(shown);
-    Finest& finest = known->second;
-    if (!isNew || !_part.levelsInFile().numRead(shown, 0)) return finest;
+bool LevelsOfFile::followFinest(Shown shown) const {
+    const auto [known, isNew] = _follow.try_emplace(shown, true);
+    const std::size_t numRead = _part.levelsInFile().numRead(shown, 0);
+    if (!isNew || !numRead) return known->second;
+    Shapes finest;
     if (!_part.polyShapes().empty())
         for (const VorEntityPtr<VorEntity>& entity : _part.polyShapes().front())
             if (const _VorShape* const shape = _VorShape::cast(static_cast<VorShape*>(entity.get()));
                 shape && shape->shown(_part) == shown && shape->levelInFile(_part) == 0 && !shape->isEdited())
-                finest.shapes.emplace_back(static_cast<VorShape*>(entity.get()));
-    finest.isWhole = finest.shapes.size() == _part.levelsInFile().numRead(shown, 0);
+                finest.emplace_back(static_cast<VorShape*>(entity.get()));
+    if (finest.size() != numRead) return known->second = false;
     const auto before = _part.levelsInFile().packed->looks.find(shown);
-    finest.isPainted = finest.isWhole && before != _part.levelsInFile().packed->looks.end() &&
-                       looksOfEach(finest.shapes) != before->second;
-    return finest;
+    const Looks now = looksOfEach(finest);
+    if (before != _part.levelsInFile().packed->looks.end() && now != before->second)
+        for (int level = 1; level < count(); ++level)
+            if (const Shapes shapes = shapesOf(*_read, level, _part, shown); !shapes.empty())
+                known->second &= repaint(shapes, finest, before->second, now);
+    return known->second;
 }
 
 Shapes LevelsOfFile::shapes(Shown shown, int level) const {
-    Shapes shapes = _read ? shapesOf(*_read, level, _part, shown) : Shapes();
-    if (shapes.empty() || !finest(shown).isPainted || !areAlike(shapes, shown)) return shapes;
-    for (std::size_t i = 0; i < shapes.size(); ++i) { // they share the textures, too
-        for (VorAttrib* attrib : looksOf(*shapes[i])) shapes[i]->deleteAttrib(attrib);
-        for (VorAttrib* attrib : looksOf(*finest(shown).shapes[i])) shapes[i]->addAttrib(attrib);
-    }
-    return shapes;
-}
-
-bool LevelsOfFile::areAlike(const Shapes& shapes, Shown shown) const {
-    return looksOfEach(shapes) == _part.levelsInFile().packed->looks.at(shown);
+    if (!_read) return {};
+    followFinest(shown);
+    return shapesOf(*_read, level, _part, shown);
 }
 
 bool LevelsOfFile::suitFinest() const {
-    if (!_read || !_part.levelsInFile().packed->isFinestKnown) return false;
-    const Finest& own = finest(Shown::own);
-    if (!own.isWhole) return false;
-    for (int level = 1; own.isPainted && level < count(); ++level)
-        if (const Shapes shapes = shapesOf(*_read, level, _part, Shown::own);
-            !shapes.empty() && !areAlike(shapes, Shown::own))
-            return false;
-    return true;
+    return _read && _part.levelsInFile().packed->isFinestKnown && followFinest(Shown::own);
 }
 
 const _VorPart::Levels& LevelsOfFile::solids() const {

@@ -25,24 +25,19 @@ class LevelsOfFile {
     int count() const;
     /// Of a level, by its number in the file. None where they are the same mesh as in the finest one.
     Shapes shapes(Shown shown, int level) const;
-    /// Whether the host's own go with what is there of the finest ones. When it has painted those, the others
-    /// must have looked like them, shape by shape.
+    /// Whether the host's own go with what is there of the finest ones
     bool suitFinest() const;
     const _VorPart::Levels& solids() const;
     const _VorPart::PendingProperties& results() const; ///< of CAE
     bool areResultsKnown() const;                       ///< to the model, all of them
 
   private:
-    struct Finest {
-        Shapes shapes; ///< as they were read
-        bool isWhole = true, isPainted = false;
-    };
-    const Finest& finest(Shown shown) const;
-    bool areAlike(const Shapes& shapes, Shown shown) const;
+    /// Paints them as the finest one is now. False when they don't go with it any more.
+    bool followFinest(Shown shown) const;
 
     _VorPart& _part;
     VorEntityPtr<_VorPart> _read; // a part that has nothing else
-    mutable std::map<Shown, Finest> _finest;
+    mutable std::map<Shown, bool> _follow;
 };
 
 /// Gives the coarser levels of a part what the host has in its last one, and what the import left there.
