@@ -233,7 +233,8 @@ std::shared_ptr<const PackedLevels> pack(_VorPart& part) {
         const Shapes shapes = shapesOf(*read, 0, part, shown);
         const bool isKnown = part.levelsInFile().numRead(shown, 0);
         if (isKnown) packed->looks[shown] = looksOfEach(shapes);
-        (isKnown ? known : others).merge(caeNumbersOn(shapes));
+        if (holdsCaeResults(*inFile.node->firstChild())) // or the meshes can stay packed
+            (isKnown ? known : others).merge(caeNumbersOn(shapes));
     }
     packed->areResultsKnown = std::ranges::includes(known, others);
     return packed;
