@@ -100,6 +100,29 @@ TEST_F(AttributeFields, ofCubeMaps) {
     EXPECT_TRUE(*back(cube.get()) == *cube);
 }
 
+// Customers learn nothing of the folders of the sender, who still finds the picture.
+TEST_F(AttributeFields, ofPicturesThatAreStoredByTheirNamesAlone) {
+    for (const auto& [path, name] : {std::pair("images/wood.png", "wood.png"),
+                                     {"/home/zoe/wood.png", "wood.png"},
+                                     {"C:\\customers\\wood.png", "wood.png"},
+                                     {"oak:2.png", "oak:2.png"}}) {
+        VorString known, stored[6];
+        const auto texture = models::texture();
+        texture->setImageFileName(path, T::VorTEXIMAGENAME_NAME_ONLY);
+        ASSERT_TRUE(back(texture.get())->getImageFileName(stored[0]));
+        EXPECT_EQ(stored[0], name);
+        ASSERT_TRUE(texture->getImageFileName(known));
+        EXPECT_EQ(known, path);
+
+        const VorEntityPtr<VorTexImage> cube = VorEntityFactory::createTexImage(T::VorTEXTYPE_ENVMAP_CUBE);
+        cube->setCubeMapImageFileNames("1", "2", "3", "4", "5", path, T::VorTEXIMAGENAME_NAME_ONLY);
+        ASSERT_TRUE(
+            back(cube.get())
+                ->getCubeMapImageFileNames(stored[0], stored[1], stored[2], stored[3], stored[4], stored[5]));
+        EXPECT_EQ(stored[5], name);
+    }
+}
+
 TEST_F(AttributeFields, ofLights) {
     const VorEntityPtr<VorPointLight> lamp = VorEntityFactory::createPointLight();
     const VorEntityPtr<VorInfiniteLight> sun = VorEntityFactory::createInfiniteLight();

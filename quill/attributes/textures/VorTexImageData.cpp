@@ -39,7 +39,13 @@ Jt::SharedPtr<JtStorageLocation> locationOf(const VorString& fileName,
     JtString directory, name;
     dirname(core(fileName), directory);
     basename(core(fileName), name);
-    return Jt::make<JtFSStorageLocation>(directory + name);
+    return JtFSStorageLocation::named(fileNameOf(core(fileName)), directory + name);
+}
+
+/// As the host has given it, who finds the picture there, whatever files tell of it
+VorString pathOf(const JtStorageLocation& location) {
+    const auto* const file = Jt::as<JtFSStorageLocation>(&location);
+    return file ? toVorString(file->path()) : toVorString(location.name());
 }
 
 constexpr const char* faceParameters[] = {"ImgData_PlusX", "ImgData_PlusY", "ImgData_PlusZ",
@@ -161,7 +167,7 @@ int VorTexImage::getImageFileName(VorString& fileName) const {
     if (!succeeds(texture.texture(),
                   [&] { return texture.texture()->getImageLocation(location) && location; }))
         return call.status(0);
-    fileName = toVorString(location->name());
+    fileName = pathOf(*location);
     return call.status(1);
 }
 
@@ -208,7 +214,7 @@ int VorTexImage::getCubeMapImageFileNames(VorString& fileName1_PlusX, VorString&
     if (!succeeds(texture.texture(), [&] { return texture.texture()->getCubeMapImageLocations(locations); }))
         return call.status(0);
     for (int i = 0; i < 6; ++i)
-        if (locations[i]) *names[i] = toVorString(locations[i]->name());
+        if (locations[i]) *names[i] = pathOf(*locations[i]);
     return call.status(1);
 }
 

@@ -11,6 +11,12 @@ bool JtStorageLocation::isEqual(const JtStorageLocation* other) const {
 JtFSStorageLocation::JtFSStorageLocation(const JtString& directory, const JtString& name)
     : JtStorageLocation(JtString((std::filesystem::path(directory.utf8()) / name.utf8()).native().c_str())) {}
 
+Jt::SharedPtr<JtFSStorageLocation> JtFSStorageLocation::named(const JtString& name, const JtString& path) {
+    const auto file = Jt::make<JtFSStorageLocation>(name);
+    file->_absolute = path.utf8();
+    return file;
+}
+
 Jt::SharedPtr<JtFSStorageLocation> JtFSStorageLocation::anchored(const std::string& at) const {
     const auto copy = Jt::make<JtFSStorageLocation>(*this);
     std::error_code ignored; // it stays relative then

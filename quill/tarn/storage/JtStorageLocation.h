@@ -29,7 +29,11 @@ class JtFSStorageLocation : public JtStorageLocation {
     explicit JtFSStorageLocation(const JtString& path) : JtFSStorageLocation(JtString(), path) {}
     JtFSStorageLocation(const JtString& directory, const JtString& name);
 
-    /// What to open: name(), which is the whole path, or that as it was meant when this was anchored.
+    /// What lies at `path`, and goes by another name in JT files
+    static Jt::SharedPtr<JtFSStorageLocation> named(const JtString& name, const JtString& path);
+
+    /// What to open: name(), which is the whole path, or that as it was meant when this was anchored or
+    /// named.
     std::string path() const { return _absolute.empty() ? name().utf8() : _absolute; }
     /// The same file under the same name, wherever the current directory will be. It lies at path(), unless
     /// that is known better.
@@ -44,7 +48,7 @@ class JtFSStorageLocation : public JtStorageLocation {
     void setFoundByChance() { _isFoundByChance = true; }
 
   private:
-    std::string _absolute;
+    std::string _absolute; // or as it was named
     bool _isFoundByChance = false;
     mutable std::string _place; // where that is not path()
     mutable bool _isPlaceKnown = false;
