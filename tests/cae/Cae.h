@@ -74,6 +74,12 @@ struct Plate {
     List ids(VorCaeManager::Location kind, int first) {
         return kind == atNodes ? nodes(first) : kind == atElements ? elements(first) : elementNodes(first);
     }
+    void move(float by) { // along x
+        const VorEntityPtr<VorTransform> there = VorEntityFactory::createTransform();
+        there->translate(by, 0, 0);
+        shape->applyTransform(there);
+        for (int corner = 0; corner < 4; ++corner) corners[3 * corner] += by;
+    }
     VorLineStripSet* lines() { return dynamic_cast<VorLineStripSet*>(shape.get()); }
 
     VorCaeManager& manager = *VorEntityFactory::getCaeManager();

@@ -159,10 +159,7 @@ TEST_F(CaeResults, StayInTheirFileWhenOthersHaveTheirIds) {
         const auto save = [&, kind = kind](const char* name, float away, double factor, int nodes = 4) {
             manager.destroyAll();
             Plate plate(VorEntity::VorTRISTRIPSET, name);
-            const VorEntityPtr<VorTransform> there = VorEntityFactory::createTransform();
-            there->translate(away, 0, 0);
-            plate.shape->applyTransform(there);
-            for (int corner = 0; corner < 4; ++corner) plate.corners[3 * corner] += away;
+            plate.move(away);
             const List ids = nodes < 4 ? plate.nodes(1, nodes) : plate.ids(kind, 1);
             std::vector<double> values(std::size_t(ids->length()), factor);
             const VorString names[] = {"x"};
@@ -179,7 +176,7 @@ TEST_F(CaeResults, StayInTheirFileWhenOthersHaveTheirIds) {
         manager.destroyAll();
         const auto first = read("out/earlier.jt"), second = read("out/later.jt");
         EXPECT_THAT(codes, testing::Each(VorFault::VorCAE_CREATE_ID_EXISTS_FAULT));
-        EXPECT_EQ(codes.size() == 1, stayUnread);
+        EXPECT_EQ(codes.size(), stayUnread);
         EXPECT_EQ(describeCaeResults(), earlier);
         for (const auto& part : {second, first}) {
             part->addProp(VorEntityFactory::createProperty("Checked", "yes"));
@@ -188,6 +185,70 @@ TEST_F(CaeResults, StayInTheirFileWhenOthersHaveTheirIds) {
         EXPECT_EQ(resultsIn("out/earlier.jt"), earlier);
         EXPECT_EQ(resultsIn("out/later.jt"), later);
     }
+}
+
+/// Two parts with the same four nodes, as they lie at a joint
+struct Joint {
+    Joint() {
+        for (VorCaeId* id : entitiesOf<VorCaeId>(nodes)) id->addShape(right.shape);
+    }
+    /// All of them have a step of one name.
+    void addLoadCase(const char* name, double value) {
+        const double values[] = {value, 2, 3, 4};
+        CaeArray* const array =
+            left.manager.createCaeResultQuantityScalarArray("strain", "static", atNodes, {}, "x");
+        array->addResultQuantityValues(nodes, values);
+        VorCaeResultStep* const step = left.manager.createCaeResultStep("step", "");
+        step->addResultQuantityArray(array);
+        left.manager.createCaeResult(name)->add(step);
+    }
+    Plate left{VorEntity::VorTRISTRIPSET, "left"}, right{VorEntity::VorTRISTRIPSET, "right"};
+    const List nodes = left.nodes(1);
+    const VorEntityPtr<VorHierarchy> top = models::assembly("top", {left.part, right.part}).get();
+};
+
+TEST_F(CaeResults, AreReadWithoutAFaultFromPartsThatShareNodes) {
+    Joint joint;
+    for (const int load : {1, 2, 3}) joint.addLoadCase(std::to_string(load).c_str(), load);
+    const std::string expected = describeCaeResults();
+    VorEntityPtr<VorHierarchy> root = joint.top;
+    for (int trip = 0; trip < 2; ++trip) {
+        root = again(root);
+        EXPECT_THAT(messages, IsEmpty()) << trip;
+        EXPECT_EQ(describeCaeResults(), expected) << trip;
+    }
+}
+
+TEST_F(CaeResults, OfAPartThatWasComputedAgainStandBesideThoseOfItsNeighbour) {
+    const auto resultsOf = [this](const char* part) {
+        manager.destroyAll();
+        read(part);
+        return describeCaeResults();
+    };
+    {
+        Joint joint;
+        joint.addLoadCase("load", 1);
+        ASSERT_TRUE(write(joint.top));
+    }
+    manager.destroyAll();
+    const auto right = read("out/top/right.jt");
+    VorEntityList* all = nullptr;
+    manager.caeIds(all);
+    const List nodes = all;
+    const double values[] = {5, 6, 7, 8};
+    manager.resultQuantityArray(0)->removeResultQuantityValues(nodes);
+    manager.resultQuantityArray(0)->addResultQuantityValues(nodes, values);
+    ASSERT_TRUE(write(right, "out/top"));
+    const std::string ofLeft = resultsOf("out/top/left.jt"), ofRight = resultsOf("out/top/right.jt");
+    ASSERT_NE(ofLeft, ofRight);
+
+    manager.destroyAll();
+    const auto top = read("out/top.jt");
+    EXPECT_THAT(codes, ElementsAre(VorFault::VorCAE_CREATE_ID_EXISTS_FAULT));
+    top->addProp(VorEntityFactory::createProperty("Checked", "yes"));
+    for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(top));
+    EXPECT_EQ(resultsOf("out/top/left.jt"), ofLeft);
+    EXPECT_EQ(resultsOf("out/top/right.jt"), ofRight);
 }
 
 TEST_F(CaeResults, AreNamedWhenTheManagerIsOffForAnExport) {

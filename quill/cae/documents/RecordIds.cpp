@@ -181,13 +181,15 @@ _VorCaeId* idOf(Occurrence& occurrence, IdTable& ids, _VorPart& part, const Shap
     }
     if (key.hasElement() && occurrence.prims.empty()) occurrence.prims.push_back(occurrence.firstPrim);
     const float* location = key.hasNode() ? records.position(occurrence.firstRecord) : nullptr;
-    if (_VorCaeId* made =
-            registerCaeId(key, location, {records.shape, std::move(occurrence.prims), {}}, faults))
-        return made;
-    _VorCaeId* shared = ids.find(key);
+    _VorCaeId* const known = ids.find(key);
     // Or a part that shares all its nodes would be written without results.
-    if (!key.hasElement() && isSamePlace(location, shared->location.data())) shared->addShape(records.shape);
-    return shared;
+    if (known && !key.hasElement() && isSamePlace(location, known->location.data())) {
+        known->addShape(records.shape);
+        return known;
+    }
+    _VorCaeId* const made =
+        registerCaeId(key, location, {records.shape, std::move(occurrence.prims), {}}, faults);
+    return made ? made : known;
 }
 
 } // namespace
