@@ -192,9 +192,9 @@ struct Joint {
     Joint() {
         for (VorCaeId* id : entitiesOf<VorCaeId>(nodes)) id->addShape(right.shape);
     }
-    /// All of them have a step of one name.
+    /// All of them have a step of one name. There is no answer for one node.
     void addLoadCase(const char* name, double value) {
-        const double values[] = {value, 2, 3, 4};
+        const double values[] = {value, 2, NAN, 4};
         CaeArray* const array =
             left.manager.createCaeResultQuantityScalarArray("strain", "static", atNodes, {}, "x");
         array->addResultQuantityValues(nodes, values);
@@ -526,7 +526,7 @@ TEST_F(CaeResults, TwoArraysOfOneKindInAStepBecomeOne) {
 TEST_F(CaeResults, AFileHasOneValueForAnIdInAStepAndAFaultCountsTheOthers) {
     Plate plate;
     const List ids = plate.nodes(1);
-    const double values[] = {1, 2, 3, 4, 5};
+    const double values[] = {1, 2, NAN, NAN, 5};
     for (int first : {0, 1}) {
         CaeArray* array =
             manager.createCaeResultQuantityScalarArray("p", "static", atNodes, VorCaeUnits("furlong"), "p");
@@ -535,7 +535,7 @@ TEST_F(CaeResults, AFileHasOneValueForAnIdInAStepAndAFaultCountsTheOthers) {
     }
     ASSERT_TRUE(write(plate.part));
     EXPECT_THAT(codes, ElementsAre(VorFault::VorCAE_INVALID_RESULT_ARRAY_DATA));
-    EXPECT_THAT(messages, HasSubstr("other values for 4 ids of part 'plate'"));
+    EXPECT_THAT(messages, HasSubstr("other values for 3 ids of part 'plate'"));
 }
 
 TEST_F(CaeResults, ALinearLegendKeepsTheValuesOfACustomOne) {

@@ -4,6 +4,7 @@
 #include <quill/cae/model/_VorCaeManager.h>
 #include <quill/tarn/mesh/JtTopoMesh.h>
 
+#include <cmath>
 #include <map>
 #include <string>
 #include <unordered_map>
@@ -17,6 +18,8 @@ namespace quill {
 
 inline constexpr const char* caeImporter = "VorCAEImporter::import( ... )";
 inline constexpr double noCaeValue = FLT_MAX;
+/// Solvers leave NaN where they have no answer.
+inline bool isSameValue(double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); }
 
 inline constexpr Word<VorCaeManager::Location> caeLocations[] = {
     {VorCaeResultQuantityArray::VorCAE_LOCATION_NODAL, "Nodal"},

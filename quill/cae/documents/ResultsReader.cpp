@@ -149,20 +149,26 @@ class ResultsReader {
                 steps[truncated(*number)] = &_manager.steps.allOf(_VorCaeResultStep::keyOf(name, label));
         }
         bool hasOthers = false;
+        std::size_t last = 0; // that matched, of steps with one name: all parts have them in one order
         forEachField(section("Results"), nullptr, [&](const StepOfField& field) {
             const Header* const header = _manager.headerLike(field.header);
             const auto known = steps.find(field.step);
             if (hasOthers || !header || known == steps.end()) return;
             const std::size_t components = header->components();
             const auto isKnownAs = [&](const ShapeRecords::Claim& claim, bool other) {
-                return std::ranges::any_of(*known->second, [&](const _VorCaeResultStep* step) {
+                const auto isIn = [&](const _VorCaeResultStep* step) {
                     return step->findArray(header->hash, [&](const ArrayData& each) {
                         const double* const values =
                             &each.header == header ? each.valuesOf(claim.id) : nullptr;
-                        return values && (other || std::equal(values, values + components,
-                                                              field.values + components * claim.record));
+                        return values &&
+                               (other || std::equal(values, values + components,
+                                                    field.values + components * claim.record, isSameValue));
                     });
-                });
+                };
+                const auto& like = *known->second;
+                for (std::size_t i = 0; i < like.size(); ++i, ++last)
+                    if (isIn(like[last % like.size()])) return true;
+                return false;
             };
             hasOthers = std::ranges::any_of(field.records.claims, [&](const ShapeRecords::Claim& claim) {
                 return hasValue(field.values + components * claim.record, components) &&

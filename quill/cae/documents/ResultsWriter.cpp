@@ -255,7 +255,7 @@ class ResultsWriter {
 
     void put(std::span<const double> values, double* place, const VorCaeId* id) {
         const std::span before(place, values.size());
-        if (!std::ranges::equal(before, values) &&
+        if (!std::ranges::equal(before, values, isSameValue) &&
             std::ranges::any_of(before, [](double value) { return value != noCaeValue; }))
             ambiguousIds.insert(id);
         std::ranges::copy(values, place);
