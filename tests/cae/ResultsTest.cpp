@@ -383,7 +383,7 @@ TEST_F(CaeResultsOnFaces, GoIntoTheNextFileThoughNobodyHasReadThem) {
         }
 }
 
-// Nodes at its corners lie on its meshes, too.
+// Nodes at its corners lie on its meshes, too, also those of a neighbour.
 TEST_F(CaeResultsOnFaces, OfAMeshBesideThemLetThePartBeSaved) {
     for (const auto meshes : {X::VorTESS_AND_BREP, X::VorBREP_ONLY}) {
         SCOPED_TRACE(meshes);
@@ -393,6 +393,9 @@ TEST_F(CaeResultsOnFaces, OfAMeshBesideThemLetThePartBeSaved) {
         made->addPolyShape(plate.shape, 0);
         addCaeValues(plate.nodes(1), 0, scalar, atNodes);
         const std::string expected = describeCaeResults();
+        Plate neighbour;
+        neighbour.move(4);
+        addCaeValues(neighbour.nodes(11), 0, scalar, atNodes);
         exporter->setExportOption(meshes);
         ASSERT_TRUE(write(made));
         for (int save = 0; save < 2; ++save) {

@@ -61,6 +61,7 @@ struct ShapeRecords {
     };
     std::vector<Element> elements;
     Jt::Few<const VorShape*> sources; ///< the host's shapes whose elements it has
+    bool isOfGeometry = false;        ///< a mesh of the part's precise geometry
 
     const float* position(unsigned record) const {
         return mesh->vtxRecPool()->arrays().coords.data() + 3 * std::size_t(record);

@@ -2,6 +2,7 @@
 
 #include <quill/cae/model/Reports.h>
 #include <quill/hierarchy/part/_VorPart.h>
+#include <quill/shapes/_VorShape.h>
 
 #include <algorithm>
 #include <set>
@@ -29,6 +30,11 @@ class IdWriter {
                 for (_VorCaeId* id : ids.onShape(shape))
                     if (!id->key.hasElement() || !_written.contains(shape)) _ownNodes.add(*id);
             }
+        for (const VorShape* shape : _own)
+            for (const _VorCaeId* id : ids.onShape(shape))
+                _areOnOwnMeshes &= std::ranges::any_of(id->allShapes(), [&](const VorShape* each) {
+                    return _own.contains(each) && _VorShape::cast(each)->meshLevel(part) < 0;
+                });
     }
 
     void write(ShapeRecords& records) {
@@ -96,6 +102,11 @@ class IdWriter {
         if (_found.empty() && !isOfElement)
             if (_VorCaeId* other = _ids.anyNodeAt(records.position(record)); other && !isOwn(*other))
                 _found.push_back(other);
+        // An import reads the part's own meshes without those of its geometry. What a neighbour left there
+        // would stay unread, and keep the part from being saved.
+        if (records.isOfGeometry && _areOnOwnMeshes &&
+            !std::ranges::all_of(_found, [this](const _VorCaeId* id) { return isOnlyOwn(*id); }))
+            return;
         for (_VorCaeId* id : _found) {
             anyNode = true;
             _placed.insert(id);
@@ -129,6 +140,7 @@ class IdWriter {
     _VorPart& _part;
     VorEntityList* const _faults;
     std::unordered_set<const VorShape*> _own, _written; // the part's, and those whose elements are written
+    bool _areOnOwnMeshes = true; // all ids of the part, rather than on those of its precise geometry alone
     NodePlaces _ownNodes;
     std::vector<_VorCaeId*> _found;
     std::unordered_set<const _VorCaeId*> _placed; // nodes that lie at a vertex

@@ -100,6 +100,7 @@ std::vector<ShapeRecords> copyShapes(JtNode& level, _VorPart& part, IdTable& ids
         const auto records = Jt::make<JtTopoMesh>(*compacted);
         records->_makeDeep();
         ShapeRecords& copied = shapes.emplace_back(ShapeRecords{ofCore[core.get()], records});
+        copied.isOfGeometry = part.hasPreciseGeometry() && !isMarkedAsOwn(*core);
         findElements(copied, *mesh, part, ids);
         separateElements(*records, *compacted, copied.elements);
         const auto copy = core.clone();
