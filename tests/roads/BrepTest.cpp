@@ -583,6 +583,25 @@ TEST_F(BrepRoad, CarriesTheLightFormAloneAndMeshesItOnImport) {
     EXPECT_FALSE(back()->hasULP());
 }
 
+TEST_F(BrepRoad, TellsOnceWhatTheLightFormDoesToSeveralParts) {
+    const auto blocks = models::assembly("blocks", {models::part("first")});
+    for (const char* name : {"second", "third"}) blocks->addChild(F::createPart(name, 1));
+    for (int i = 0; i < 3; ++i) {
+        auto* const each = static_cast<VorPart*>(blocks->child(i));
+        each->setUnits(VorMILLIMETERS);
+        each->setBrep(DrilledBlock().brep().get());
+    }
+    exporter->setExportOption(X::VorINCLUDE_ULP_ON);
+    ASSERT_EQ(write(blocks), 1);
+    const std::string cleansed = "The following data has been forcibly cleansed in presence of ULP : ";
+    EXPECT_EQ(messages,
+              cleansed + " [Brep] [PolyShapes]\n" + cleansed + " [Brep]. The same goes for 1 more.\n");
+    exporter->setExportOption(X::VorINCLUDE_ULP_OFF);
+    ASSERT_EQ(write(read("out/blocks.jt"), "meshes"), 1);
+    EXPECT_EQ(messages, "The light form is the part's only precise geometry. The file has its meshes alone. "
+                        "The same goes for 2 more.\n");
+}
+
 TEST_F(BrepRoad, WritesFacesThatAreNewerThanTheLightForm) {
     exporter->setExportOption(X::VorBREP_ONLY);
     const DrilledBlock wider({}, 2);

@@ -110,13 +110,16 @@ void addFault(VorEntityList* faults, FaultKind kind, const char* message, VorEnt
 
 void addToFault(VorEntityList* faults, FaultKind kind, const std::string& message, VorEntity* entity,
                 const FaultContext& context) {
+    const auto textFor = [&](std::size_t entities) {
+        if (entities < 2) return message;
+        return message + (message.ends_with('.') ? "" : ".") + " The same goes for " +
+               std::to_string(entities - 1) + " more.";
+    };
     for (int i = 0; faults && entity && i < faults->length(); ++i) {
         auto& known = const_cast<_VorFault&>(*static_cast<const VorFault*>((*faults)[i])->impl());
-        if (known.code != kind.code || !utf8(known.message).starts_with(message)) continue;
+        if (known.code != kind.code || utf8(known.message) != textFor(known.entities.size())) continue;
         known.entities.emplace_back(entity);
-        known.message = (message + (message.ends_with('.') ? "" : ".") + " The same goes for " +
-                         std::to_string(known.entities.size() - 1) + " more.")
-                            .c_str();
+        known.message = textFor(known.entities.size()).c_str();
         return;
     }
     addFault(faults, kind, message.c_str(), entity, context);

@@ -27,6 +27,8 @@ namespace quill {
 namespace {
 
 const char* const originKey = "JT_PROP_ORIGINATING_BREPTYPE";
+constexpr FaultKind ulpFault{VorFault::VorULP_FAULT, VorFault::VorWARNING_SEVERITY,
+                             VorFault::VorEXPORT_CATEGORY};
 
 constexpr const char* toleranceKeys[] = {"Angular", "Chordal", "SegLength"}; // each also with "::"
 
@@ -192,7 +194,7 @@ void PreciseJob::cleanse() {
     if (gone.empty()) return;
     displaceGeometry(_part, _xt.own());
     const std::string text = "The following data has been forcibly cleansed in presence of ULP";
-    fault(VorFault::VorULP_FAULT, text + " : " + gone);
+    addToFault(_faults, ulpFault, text + " : " + gone, &_part, _part.name());
     post(VorInfo::VorWARN, "VorCADExporter::export", lineEnd, text, ":", gone, lineEnd);
 }
 
@@ -216,7 +218,7 @@ void PreciseJob::meshUlp() {
     }
     const std::string why = std::string("The light form is the part's only precise geometry. The file has ") +
                             (isMeshed ? "its meshes alone." : "none.");
-    fault(VorFault::VorULP_FAULT, why);
+    addToFault(_faults, ulpFault, why, &_part, _part.name());
     post(VorInfo::VorWARN, "VorCADExporter::export", lineEnd, why, lineEnd);
 }
 
