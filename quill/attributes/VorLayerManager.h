@@ -37,7 +37,8 @@ class QUILL_API VorLayerManager : public VorEntity {
     VorLayer* layer(int nIndex) const;
     int findLayer(int layerId, VorLayer*& pLayer) const;
     int findLayer(VorLayer* pLayer, int& nIndex, int startAt) const;
-    /// The layers of the occurrence, or of the nearest node above it that is on any.
+    /// The layers of the occurrence, or of the nearest node above it that is on any, or else of what an
+    /// instance places.
     int resolveLayers(VorEntityList* pOccurrencePath, VorEntityList*& pLayers) const;
 
     /// The layers that a model view shows.

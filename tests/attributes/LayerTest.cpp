@@ -324,6 +324,47 @@ TEST_F(LayerTest, ImportLeavesOutWhatTheFiltersDontSelect) {
     EXPECT_EQ(root->child(0), left);
 }
 
+// An instance on no layer goes by the assemblies around it, and then by its original.
+TEST_F(LayerTest, ImportAndWalksShowTheSameInstances) {
+    static std::vector<VorHierarchy*> walked;
+    const struct {
+        const char* filter;
+        std::vector<int> shown; // of the bolt, the one beside it, and the one in the cabin
+    } cases[] = {{"1", {0, 0, 0}}, {"5", {1, 1, 0}}, {"20", {0, 0, 1}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.filter);
+        const VorEntityPtr<VorAssembly> car = VorEntityFactory::createAssembly("car", 0),
+                                        cabin = VorEntityFactory::createAssembly("cabin", 0);
+        const VorEntityPtr<VorPart> bolt = VorEntityFactory::createPart("bolt", 0);
+        const VorEntityPtr<VorInstance> beside = VorEntityFactory::createInstance(bolt),
+                                        inside = VorEntityFactory::createInstance(bolt);
+        for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{bolt, beside, cabin})
+            car->addChild(node);
+        cabin->addChild(inside);
+        manager.createLayer(5)->add(bolt);
+        manager.createLayer(20)->add(cabin);
+        createFilter(car, c.filter, {std::stoi(c.filter)});
+
+        walked.clear();
+        const VorEntityPtr<VorTraverser> traverser = VorEntityFactory::createTraverser(c.filter);
+        traverser->setupPreActionCallback(
+            [](VorHierarchy* n, int, VorClientData*) { return walked.push_back(n), 1; });
+        EXPECT_EQ(traverser->traverseGraph(car, nullptr), 1);
+        std::vector<int> byWalk, byPath, byImport;
+        for (VorHierarchy* node : std::initializer_list<VorHierarchy*>{bolt, beside, inside}) {
+            byWalk.push_back(int(std::ranges::count(walked, node)));
+            EXPECT_EQ(manager.matchLayerFilters(c.filter, path({node}), byPath.emplace_back()), 1);
+        }
+        const VorEntityPtr<LayerData> data = new LayerData(c.filter);
+        EXPECT_EQ(data->applyLayerFilters(car), 1);
+        for (VorHierarchy* node : {car->child(0), car->child(1), cabin->child(0)})
+            byImport.push_back(!quill::isLayerPlaceholder(node));
+        EXPECT_EQ(byWalk, c.shown);
+        EXPECT_EQ(byPath, c.shown);
+        EXPECT_EQ(byImport, c.shown);
+    }
+}
+
 TEST_F(LayerTest, PrintsFiltersAndLayersInOrder) {
     createFilter(root, "B", {2, 1})->setDefault(1);
     createFilter(root, "A", {});

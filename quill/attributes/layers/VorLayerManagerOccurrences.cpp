@@ -9,6 +9,7 @@
 #include <quill/hierarchy/VorInstance.h>
 #include <quill/hierarchy/VorUnitHierarchy.h>
 #include <quill/hierarchy/nodes/Owners.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/journal/Call.h>
 #include <quill/pmi/VorPMIEntity.h>
 
@@ -125,7 +126,9 @@ std::vector<VorLayer*> Occurrence::layersOfNodes() const {
         std::vector<VorLayer*> found = _VorLayerManager::instance()->layersAt(_chain[i], isPlacedByInstance);
         if (!found.empty()) return found;
     }
-    return {};
+    // An instance alone goes by what it places, as in an import.
+    VorHierarchy* const placed = _chain.empty() ? nullptr : placedAt(_chain[0]);
+    return placed ? _VorLayerManager::instance()->layersAt(placed, true) : std::vector<VorLayer*>();
 }
 
 // Content is shown only where its node is.
