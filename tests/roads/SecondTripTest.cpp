@@ -596,6 +596,52 @@ TEST_F(SecondTrip, AFilteredImportLeavesAPartOnItsOwnLayers) {
     EXPECT_FALSE(layers.createLayer(1)->find(wheel, index, 0));
 }
 
+TEST_F(SecondTrip, AFilteredImportCallsEachPlaceByItsOwnNames) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    const char* const names[] = {"front", "rear", "top"};
+    {
+        VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+        const auto bolt = part("bolt");
+        const auto car = assembly("car", {});
+        bolt->addProp(VorEntityFactory::createProperty("Side", "any"));
+        for (int i = 0; i < 3; ++i) {
+            const auto place = models::placed(bolt, i, 0, 0);
+            VorProperty* const side = VorEntityFactory::createProperty("Side", names[i]);
+            side->setVisibility(VorProperty::VorPUBLIC_INSTANCE);
+            place->setName(names[i]);
+            place->setId(i);
+            place->setReferenceId(VorHierarchy::VorINST_REFID_CAD, names[i]);
+            place->addProp(side);
+            car->addChild(place);
+            layers.createLayer(i)->add(place);
+        }
+        layers.createLayerFilter(car, "A")->add(layers.createLayer(1));
+        ASSERT_TRUE(write(car));
+    }
+    const auto textOf = [](VorHierarchy* node, const char* key) {
+        VorProperty* property = nullptr;
+        VorString name, text;
+        return node->getProp(key, property) && property->getInternal(name, text) ? describe::text(text) : "";
+    };
+    importer->setLayerFilterOption("A");
+    VorEntityPtr<VorHierarchy> car = read("out/car.jt");
+    importer->setLayerFilterOption("");
+    for (int trip = 0; trip < 2; ++trip, travel(car))
+        for (int i = 0; i < 3; ++i) {
+            VorHierarchy* const place = childOf<VorHierarchy>(car, i);
+            const std::string ending = i == 0 ? "_Filtered" : i == 1 ? "" : "_Filtered2";
+            VorString lastingId;
+            EXPECT_EQ(describe::text(place->name()), names[i] + ending);
+            EXPECT_EQ(textOf(place, "Name::"), "bolt" + ending);
+            EXPECT_EQ(textOf(place, "Side::"), names[i]);
+            EXPECT_TRUE(place->getReferenceId(VorHierarchy::VorINST_REFID_CAD, lastingId));
+            EXPECT_EQ(describe::text(lastingId), names[i]);
+            EXPECT_EQ(isShown(place), i == 1);
+        }
+    EXPECT_EQ(fileNames(),
+              (std::vector<std::string>{"bolt.jt", "bolt_Filtered.jt", "bolt_Filtered2.jt", "car.jt"}));
+}
+
 // The first place of a node that a file leads to is the node itself, wherever it stands in the whole product.
 TEST_F(SecondTrip, LayersOfAPlaceStayThereWhenItsFileIsEditedAlone) {
     exporter->setExportOption(X::VorFULL_SHATTER);

@@ -16,6 +16,7 @@
 #include <quill/hierarchy/VorPart.h>
 #include <quill/hierarchy/VorTraverser.h>
 #include <quill/hierarchy/nodes/LoadState.h>
+#include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/pmi/VorPMIEntity.h>
 #include <quill/tarn/graph/Atoms.h>
@@ -25,11 +26,6 @@
 using namespace quill;
 
 namespace {
-
-int idOf(VorHierarchy& node) {
-    int id = -1;
-    return node.getId(id) ? id : -1;
-}
 
 VorAssembly* assemblyAbove(const VorHierarchy& node) {
     VorHierarchy* parent = node.parent();
@@ -57,7 +53,7 @@ void replace(VorAssembly& parent, VorHierarchy& old, VorHierarchy& with, const c
 void hidePart(VorPart& part) {
     VorAssembly* parent = assemblyAbove(part);
     if (!parent) return;
-    const VorEntityPtr<VorPart> placeholder = makeLayerPlaceholder(&part, idOf(part));
+    const VorEntityPtr<VorPart> placeholder = makeLayerPlaceholder(part);
     if (placeholder)
         replace(*parent, part, *placeholder, "Layer Filters: Unable to replace part for layer filter.");
     else
@@ -65,9 +61,8 @@ void hidePart(VorPart& part) {
 }
 
 void hideInstance(VorInstance& instance) {
-    VorPart* part = asFilterablePart(instance.original());
-    if (!part) return;
-    const VorEntityPtr<VorPart> placeholder = makeLayerPlaceholder(part, idOf(instance));
+    if (!asFilterablePart(instance.original())) return;
+    const VorEntityPtr<VorPart> placeholder = makeLayerPlaceholder(instance);
     if (placeholder)
         for (VorLayer* layer : _VorLayerManager::instance()->findLayersContainingEntity(&instance))
             layer->add(placeholder);
@@ -101,8 +96,20 @@ void moveAttributes(VorInstance& from, VorPart& to) {
         if (from.getAttrib(i, attrib, VorEntity::VorATTRIB)) to.addAttrib(attrib);
 }
 
-// An original whose own place was left out has no parent any more: it moves to where it is still wanted. The
-// instance there is gone then, with its name and properties.
+// Those of the place come first. An instance shares the others with its original.
+std::vector<VorEntityPtr<VorProperty>> propertiesAt(const VorHierarchy& place) {
+    const _VorPropTable& own = _VorHierarchy::cast(&place)->properties();
+    std::vector<VorEntityPtr<VorProperty>> all(own.begin(), own.end());
+    if (const VorHierarchy* const original = placedAt(&place); original != &place)
+        for (VorProperty* property : _VorHierarchy::cast(original)->properties())
+            if (const auto visibility = impl(*property).visibility();
+                visibility == VorProperty::VorPUBLIC_SHARED || visibility == VorProperty::VorHIDDEN_SHARED)
+                all.emplace_back(property);
+    return all;
+}
+
+// An original whose own place was left out has no parent any more: it moves to where it is still wanted, and
+// goes by the name and properties of the instance there, which is gone then.
 bool showInstance(VorInstance& instance) {
     VorAssembly* parent = assemblyAbove(instance);
     VorHierarchy* original = instance.original();
@@ -120,6 +127,11 @@ bool showInstance(VorInstance& instance) {
         impl(*layer).setAtPlace(part);
     }
     moveAttributes(instance, *part);
+    _VorHierarchy& block = *_VorHierarchy::cast(part);
+    const auto properties = propertiesAt(instance);
+    block.properties().clear();
+    for (VorProperty* property : properties) block.properties().addProp(property);
+    block.goByPlace(*_VorHierarchy::cast(&instance));
     replace(*parent, instance, *part, "Layer Filters: Unable to replace VorInstance.");
     return true;
 }
@@ -287,12 +299,15 @@ int LayerData::applyLayerFilters(VorHierarchy* root) {
     return status;
 }
 
-VorPart* quill::makeLayerPlaceholder(VorPart* part, int id) {
-    VorString name = part->name();
-    if (id != -1) name += "_Filtered";
-    if (id > 0) name += VorString(std::to_string(id).c_str());
-    VorEntityPtr<VorPart> placeholder = VorEntityFactory::createPart(name, part->version());
+VorPart* quill::makeLayerPlaceholder(VorHierarchy& place) {
+    const JtString& name = _VorHierarchy::cast(&place)->nameText();
+    const JtString& itemName = _VorHierarchy::cast(placedAt(&place))->itemName();
+    std::string ending;
+    if (int id = -1; place.getId(id) && id != -1) ending = "_Filtered" + (id > 0 ? std::to_string(id) : "");
+    VorEntityPtr<VorPart> placeholder =
+        VorEntityFactory::createPart(toVorString(name + JtString(ending)), place.version());
     if (!placeholder) return nullptr;
+    if (!(itemName == name)) _VorHierarchy::cast(placeholder)->setItemName(itemName + JtString(ending));
 
     // What tells of the geometry that isn't there.
     constexpr const char* geometryKeys[] = {"_nTrisLODs",
@@ -306,13 +321,9 @@ VorPart* quill::makeLayerPlaceholder(VorPart* part, int id) {
                                             "SegLength",
                                             "JT_PROP_ORIGINATING_BREPTYPE::",
                                             "JT_PROP_ORIGINATING_BREPTYPE"};
-    int count = 0;
-    part->numProps(count);
-    for (int i = 0; i < count; ++i) {
-        VorString key;
-        VorProperty* property = nullptr;
-        if (part->getProp(i, key, property) != 1 || !property || key.isEmpty() ||
-            key.find("LODLabel", 0) == 0 ||
+    for (VorProperty* property : propertiesAt(place)) {
+        const JtString key = impl(*property).jtKey();
+        if (key.empty() || key.find("LODLabel") == 0 ||
             std::any_of(std::begin(geometryKeys), std::end(geometryKeys),
                         [&](const char* k) { return key == k; }))
             continue;

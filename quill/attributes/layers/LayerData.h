@@ -64,8 +64,8 @@ class LayerData : public VorClientData {
 
 namespace quill {
 
-/// An empty part with the part's name and properties, to stand where the part was left out.
-VorPart* makeLayerPlaceholder(VorPart* part, int id);
+/// An empty part with the name and properties of the place, to stand there when its part is left out.
+VorPart* makeLayerPlaceholder(VorHierarchy& place);
 bool isLayerPlaceholder(VorHierarchy* node);
 
 /// Those that are still in the file stay: they are on no layer. Defined with the B-reps.

@@ -90,6 +90,9 @@ class _VorHierarchy : public _VorSubjectEntity {
     const JtString& _getReferenceId(VorHierarchy::VorRefIdType idType); ///< empty when it has none
     int addRefIdProp(VorProperty* prop, VorHierarchy::VorRefIdType idType);
     void takePlaceIdsOf(const _VorHierarchy& old); ///< those of which it has none
+    /// Before the node, which stands nowhere, takes the place of an instance: all names and ids are those of
+    /// the place then. Its own name goes on naming its file.
+    void goByPlace(const _VorHierarchy& place);
     /// How often any node has come, gone, moved or got another identifier. What was found out about a
     /// structure is as good as new while this stays.
     static std::size_t numChanges;

@@ -132,6 +132,23 @@ void _VorHierarchy::takePlaceIdsOf(const _VorHierarchy& old) {
             addRefIdProp(propertyOf(storedIds[i], quill::toVorString(textOf(id))), storedIds[i].type);
 }
 
+void _VorHierarchy::goByPlace(const _VorHierarchy& place) {
+    const JtString item = itemName();
+    quill::NodesById* const all = quill::NodesById::made();
+    for (std::size_t i = 0; i < std::size(storedIds); ++i) {
+        const auto& [type, key, visibility] = storedIds[i];
+        if (!rare().referenceIds[i] || visibility != VorProperty::VorHIDDEN_INSTANCE) continue;
+        if (all) all->remove(type, _getReferenceId(type), _node);
+        makeRare().referenceIds[i] = nullptr;
+    }
+    takePlaceIdsOf(place);
+    Names names = place.names();
+    names.name = place.nameText();
+    swapNames(names);
+    _initialId = place._initialId;
+    setItemName(item == ownName() ? JtString() : item);
+}
+
 bool _VorHierarchy::refIdTypeOf(const JtString& key, VorHierarchy::VorRefIdType& idType) {
     for (const StoredId& stored : storedIds) {
         if (!(quill::stringConstantImpl(stored.key) == key)) continue;
