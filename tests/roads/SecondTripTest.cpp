@@ -604,6 +604,7 @@ TEST_F(SecondTrip, AFilteredImportCallsEachPlaceByItsOwnNames) {
         const auto bolt = part("bolt");
         const auto car = assembly("car", {});
         bolt->addProp(VorEntityFactory::createProperty("Side", "any"));
+        VorEntityFactory::createPMI(VorEntity::VorPMINOTE, bolt); // on no layer, and so never shown
         for (int i = 0; i < 3; ++i) {
             const auto place = models::placed(bolt, i, 0, 0);
             VorProperty* const side = VorEntityFactory::createProperty("Side", names[i]);
@@ -637,9 +638,46 @@ TEST_F(SecondTrip, AFilteredImportCallsEachPlaceByItsOwnNames) {
             EXPECT_TRUE(place->getReferenceId(VorHierarchy::VorINST_REFID_CAD, lastingId));
             EXPECT_EQ(describe::text(lastingId), names[i]);
             EXPECT_EQ(isShown(place), i == 1);
+            EXPECT_EQ(childOf(car, i)->numPMI(VorEntity::VorPMINOTE), 0);
         }
     EXPECT_EQ(fileNames(),
               (std::vector<std::string>{"bolt.jt", "bolt_Filtered.jt", "bolt_Filtered2.jt", "car.jt"}));
+}
+
+TEST_F(SecondTrip, AFilteredImportShowsAnAssemblyWhereItIsWanted) {
+    {
+        VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+        const auto door = assembly("door", {part("handle"), part("pane")});
+        const auto right = models::placed(door, 1, 0, 0);
+        const auto car = assembly("car", {door, right});
+        right->setName("right door");
+        layers.createLayer(1)->add(door);
+        layers.createLayer(2)->add(right);
+        for (const char* number : {"1", "2", "3"})
+            layers.createLayerFilter(car, number)->add(layers.createLayer(std::stoi(number)));
+        ASSERT_TRUE(write(car));
+    }
+    const struct {
+        const char* filters;
+        std::string shown;
+    } cases[] = {{"1", "door 2, right door_Filtered, "},
+                 {"2", "door_Filtered, right door 2, "},
+                 {"1,2", "door 2, right door 2, "},
+                 {"3", "door 0, right door 0, "}}; // with how many of its parts
+    for (const auto& c : cases) {
+        importer->setLayerFilterOption(c.filters);
+        const auto car = read("out/car.jt");
+        std::string shown;
+        for (const int i : {0, 1}) {
+            auto* place = childOf<VorHierarchy>(car, i);
+            shown += describe::text(place->name());
+            if (auto* instance = dynamic_cast<VorInstance*>(place)) place = instance->original();
+            if (dynamic_cast<VorAssembly*>(place))
+                shown += " " + std::to_string(isShown(childOf(place, 0)) + isShown(childOf(place, 1)));
+            shown += ", ";
+        }
+        EXPECT_EQ(shown, c.shown) << c.filters;
+    }
 }
 
 // The first place of a node that a file leads to is the node itself, wherever it stands in the whole product.

@@ -17,6 +17,7 @@
 #include <quill/hierarchy/VorTraverser.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
+#include <quill/hierarchy/nodes/_VorTraverser.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/pmi/VorPMIEntity.h>
 #include <quill/tarn/graph/Atoms.h>
@@ -32,12 +33,6 @@ VorAssembly* assemblyAbove(const VorHierarchy& node) {
     return parent && parent->isOfType(VorEntity::VorASSEMBLY) ? static_cast<VorAssembly*>(parent) : nullptr;
 }
 
-VorPart* asFilterablePart(VorHierarchy* node) {
-    return node && node->isOfType(VorEntity::VorPART) && !isLayerPlaceholder(node)
-               ? static_cast<VorPart*>(node)
-               : nullptr;
-}
-
 void warn(const char* text) { post(VorInfo::VorWARN, text, lineEnd); }
 
 void trace(const char* when, VorHierarchy& node, int level) {
@@ -50,18 +45,17 @@ void replace(VorAssembly& parent, VorHierarchy& old, VorHierarchy& with, const c
     if (parent.replaceChild(&old, &with) != 1) warn(failure);
 }
 
-void hidePart(VorPart& part) {
-    VorAssembly* parent = assemblyAbove(part);
+void hideNode(VorHierarchy& node) {
+    VorAssembly* parent = assemblyAbove(node);
     if (!parent) return;
-    const VorEntityPtr<VorPart> placeholder = makeLayerPlaceholder(part);
+    const VorEntityPtr<VorPart> placeholder = makeLayerPlaceholder(node);
     if (placeholder)
-        replace(*parent, part, *placeholder, "Layer Filters: Unable to replace part for layer filter.");
+        replace(*parent, node, *placeholder, "Layer Filters: Unable to replace part for layer filter.");
     else
         warn("Layer Filters: Unable to copy part.");
 }
 
 void hideInstance(VorInstance& instance) {
-    if (!asFilterablePart(instance.original())) return;
     const VorEntityPtr<VorPart> placeholder = makeLayerPlaceholder(instance);
     if (placeholder)
         for (VorLayer* layer : _VorLayerManager::instance()->findLayersContainingEntity(&instance))
@@ -76,15 +70,8 @@ void hideInstance(VorInstance& instance) {
         warn("Layer Filters: Unable to remove VorInstance.");
 }
 
-/// Its own layers stand in its file.
-bool isUnread(VorHierarchy& node) {
-    VorHierarchy* const unit =
-        node.isOfType(VorEntity::VorINSTANCE) ? static_cast<VorInstance&>(node).original() : &node;
-    return unit && _VorUnitHierarchy::cast(unit)->loadState().isUnread();
-}
-
-// What places a node in its assembly goes from the instance to the part that takes its place there.
-void moveAttributes(VorInstance& from, VorPart& to) {
+// What places a node in its assembly goes from the instance to the node that takes its place there.
+void moveAttributes(VorInstance& from, VorHierarchy& to) {
     VorAttrib* attrib = nullptr;
     for (int i = to.numAttribs(VorEntity::VorATTRIB); --i >= 0;) {
         VorAttrib::Scope scope;
@@ -113,8 +100,8 @@ std::vector<VorEntityPtr<VorProperty>> propertiesAt(const VorHierarchy& place) {
 bool showInstance(VorInstance& instance) {
     VorAssembly* parent = assemblyAbove(instance);
     VorHierarchy* original = instance.original();
-    if (!parent || !original || original->parent() || !original->isOfType(VorEntity::VorPART)) return false;
-    const VorEntityPtr<VorPart> part = static_cast<VorPart*>(original);
+    if (!parent || !original || original->parent()) return false;
+    const VorEntityPtr<VorHierarchy> part = original;
     // The part's own file knows nothing of the layers of its places.
     const _VorLayerManager& manager = *_VorLayerManager::instance();
     for (VorLayer* layer : manager.findLayersContainingEntity(part))
@@ -147,6 +134,7 @@ void LayerData::setFilterNames(const VorString& option) {
 void LayerData::push(VorHierarchy* node, bool isPlacedByInstance) {
     Level level;
     level.node = node;
+    level.isPlacedByInstance = isPlacedByInstance;
     if (node) {
         level.defaultFilter = _VorLayerManager::instance()->defaultFilterOf(node);
         level.layers = _VorLayerManager::instance()->layersAt(node, isPlacedByInstance);
@@ -155,11 +143,12 @@ void LayerData::push(VorHierarchy* node, bool isPlacedByInstance) {
 }
 
 void LayerData::updateFlags() {
-    const auto& [node, defaultFilter, layers] = _path.back();
+    const Level& level = _path.back();
+    VorHierarchy* const node = level.node;
     const _VorLayerManager& manager = *_VorLayerManager::instance();
     const bool hasFilters = !manager.findLayerFiltersForNode(node).empty();
-    if (hasFilters || !layers.empty()) _flags |= layersSeen;
-    if (defaultFilter) _flags |= defaultSeen;
+    if (hasFilters || !level.layers.empty()) _flags |= layersSeen;
+    if (level.defaultFilter) _flags |= defaultSeen;
     const auto isSeen = [&](const JtString& name) {
         return name == "DEFAULT" ? (_flags & defaultSeen) != 0
                                  : hasFilters && manager.filterNamed(node, name);
@@ -167,10 +156,10 @@ void LayerData::updateFlags() {
     if (!(_flags & nameSeen) && std::ranges::any_of(_names, isSeen)) _flags |= nameSeen;
 }
 
-bool LayerData::matches() const {
+LayerData::Verdict LayerData::verdict() const {
     for (const Level& level : _path) // the nearest the root
-        if (!level.layers.empty()) return matches(level.layers);
-    return false;
+        if (!level.layers.empty()) return matches(level.layers) ? wanted : unwanted;
+    return none;
 }
 
 bool LayerData::matches(const std::vector<VorLayer*>& layers) const {
@@ -208,46 +197,60 @@ int LayerData::leaveProbe(VorHierarchy* node, int, VorClientData* info) {
     return 1;
 }
 
+// What has been seen under the same verdict isn't walked again.
 int LayerData::enter(VorHierarchy* node, int depth, VorClientData* info) {
     LayerData& data = static_cast<LayerData&>(*info);
     trace("preActionCB. ", *node, depth);
     const auto isAtPlace = [&](const VorLayer* layer) { return impl(*layer).isAtPlace(node); };
-    data.push(node);
-    if (node->isOfType(VorINSTANCE)) {
-        const bool onLayers = !data._path.back().layers.empty(); // then those of what it places don't count
-        data.push(static_cast<VorInstance*>(node)->original(), true);
-        if (onLayers) data._path.back().layers.clear();
-    } else if (auto& layers = data._path.back().layers; std::ranges::any_of(layers, isAtPlace)) {
-        std::erase_if(layers, std::not_fn(isAtPlace)); // as at an instance
-    }
-    return 1;
+    data.push(node, !data._path.empty() && data._path.back().node->isOfType(VorINSTANCE));
+    Level& level = data._path.back();
+    if (!level.isPlacedByInstance && std::ranges::any_of(level.layers, isAtPlace))
+        std::erase_if(level.layers, std::not_fn(isAtPlace)); // as at an instance
+    level.verdict = data.verdict();
+    return node->isOfType(VorINSTANCE) || !data._shown[node][level.verdict];
 }
 
 int LayerData::leave(VorHierarchy* node, int depth, VorClientData* info) {
     trace("postActionCB. ", *node, depth);
     LayerData& data = static_cast<LayerData&>(*info);
-    bool matched = true;
-    if (!node->isOfType(VorASSEMBLY)) {
-        matched = isUnread(*node) || data.matches();
-        post(VorInfo::VorDEBUG, std::string(std::size_t(depth) + 1, '\t'),
-             "MATCHED=", matched ? "true" : "false", "\n");
-        data._places.emplace_back(node, matched);
+    Level& level = data._path.back();
+    if (const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(node)) {
+        std::optional<bool>& shown = data._shown[node][level.verdict];
+        if (!shown) {
+            const bool isPart = node->isOfType(VorPART);
+            shown = level.showsAny || (isPart && level.verdict == wanted) ||
+                    unit->loadState().isUnread(); // its own layers stand in its file
+            if (*shown || !isPart) data.filterPMI(unit->unitNode());
+            if (*shown && isPart) data.filterWires(static_cast<VorPart&>(*node));
+        }
+        level.showsAny = *shown;
     }
-    if (matched && !node->isOfType(VorINSTANCE)) data.filterPMI(static_cast<VorUnitHierarchy&>(*node));
-    if (matched && node->isOfType(VorPART)) data.filterWires(static_cast<VorPart&>(*node));
-    return leaveProbe(node, depth, info);
+    const bool isWanted = level.showsAny, isPlace = !level.isPlacedByInstance;
+    data._path.pop_back();
+    if (!data._path.empty()) data._path.back().showsAny |= isWanted;
+    if (!isPlace) return 1;
+    if (!node->isOfType(VorASSEMBLY))
+        post(VorInfo::VorDEBUG, std::string(std::size_t(depth) + 1, '\t'),
+             "MATCHED=", isWanted ? "true" : "false", "\n");
+    const auto [place, isNew] = data._isWanted.try_emplace(node, isWanted);
+    place->second |= isWanted;
+    if (isNew) data._places.emplace_back(node);
+    return 1;
 }
 
 void LayerData::filterPlace(VorHierarchy& node, bool isWanted) {
     VorAssembly* const above = assemblyAbove(node);
     auto* const instance = node.isOfType(VorEntity::VorINSTANCE) ? static_cast<VorInstance*>(&node) : nullptr;
     if (isWanted && !(instance && showInstance(*instance))) return;
+    VorHierarchy* const placed = placedAt(&node);
+    if (!isWanted && placed->isOfType(VorASSEMBLY) && !std::ranges::count(_shown[placed], true))
+        return; // no place wants it: it stays, with empty parts
     if (above) _leftOut.emplace_back(above, LoadState::NODES);
-    if (isWanted) return;
+    if (isWanted || isLayerPlaceholder(placed)) return;
     if (instance)
         hideInstance(*instance);
-    else if (VorPart* part = asFilterablePart(&node))
-        hidePart(*part);
+    else
+        hideNode(node);
 }
 
 // Unlike a node, PMI that is on no layer isn't selected.
@@ -283,19 +286,21 @@ int LayerData::applyLayerFilters(VorHierarchy* root) {
         post(VorInfo::VorERROR, "NULL input node.", lineEnd);
         return 0;
     }
-    const auto walk = [&](VorTraverser::CallbackFn before, VorTraverser::CallbackFn after) {
-        const VorEntityPtr<VorTraverser> traverser = VorEntityFactory::createTraverser();
+    const auto walk = [&](const VorEntityPtr<VorTraverser>& traverser, VorTraverser::CallbackFn before,
+                          VorTraverser::CallbackFn after) {
         traverser->setupPreActionCallback(before);
         traverser->setupPostActionCallback(after);
         return traverser->traverseGraph(root, this);
     };
     _flags = 0;
     _leftOut.clear();
-    walk(probe, leaveProbe);
+    walk(VorEntityFactory::createTraverser(), probe, leaveProbe);
     if (!needsFiltering()) return 1;
-    const int status = walk(enter, leave);
+    const int status = walk(new _VorTraverseInstances, enter, leave);
     // Only then: what refers to PMI finds it soon while all nodes are there.
-    for (const auto& [node, isWanted] : std::exchange(_places, {})) filterPlace(*node, isWanted);
+    for (const auto& node : std::exchange(_places, {})) filterPlace(*node, _isWanted[node]);
+    _isWanted.clear();
+    _shown.clear();
     return status;
 }
 

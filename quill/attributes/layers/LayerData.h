@@ -6,7 +6,10 @@
 #include <quill/hierarchy/VorHierarchy.h>
 #include <quill/tarn/base/text/JtString.h>
 
+#include <array>
 #include <functional>
+#include <optional>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -33,10 +36,15 @@ class LayerData : public VorClientData {
 
   private:
     enum State : unsigned { layersSeen = 2, defaultSeen = 4, nameSeen = 8 };
+    /// What the layers on the way down to a node say of it
+    enum Verdict { none, wanted, unwanted };
     struct Level {
         VorHierarchy* node = nullptr;
         VorLayerFilter* defaultFilter = nullptr;
         std::vector<VorLayer*> layers;
+        bool isPlacedByInstance = false;
+        Verdict verdict = none;
+        bool showsAny = false; // part, itself or below
     };
 
     static int probe(VorHierarchy* node, int depth, VorClientData* info);
@@ -47,7 +55,7 @@ class LayerData : public VorClientData {
     void push(VorHierarchy* node, bool isPlacedByInstance = false);
     void updateFlags();
     bool needsFiltering() const { return (_flags & layersSeen) && (_flags & (defaultSeen | nameSeen)); }
-    bool matches() const; ///< the current path
+    Verdict verdict() const; ///< on the last node of the current path
     bool matches(const std::vector<VorLayer*>& layers) const;
     void filterPlace(VorHierarchy& node, bool isWanted);
     void filterPMI(VorUnitHierarchy& node);
@@ -57,14 +65,17 @@ class LayerData : public VorClientData {
     VorString _option;
     std::vector<JtString> _names;
     std::vector<std::pair<VorEntityPtr<VorHierarchy>, unsigned>> _leftOut;
-    std::vector<std::pair<VorEntityPtr<VorHierarchy>, bool>> _places; // of parts, and whether they are wanted
+    std::vector<VorEntityPtr<VorHierarchy>> _places;         // of all nodes, in their order
+    std::unordered_map<const VorHierarchy*, bool> _isWanted; // each of them, by any way there
+    // Whether an assembly or a part shows any part, for each verdict under which it was seen
+    std::unordered_map<const VorHierarchy*, std::array<std::optional<bool>, 3>> _shown;
     std::vector<Level>
         _path; // the root first; for an instance two levels, its own and that of what it places
 };
 
 namespace quill {
 
-/// An empty part with the name and properties of the place, to stand there when its part is left out.
+/// An empty part with the name and properties of the place, to stand there when that is left out.
 VorPart* makeLayerPlaceholder(VorHierarchy& place);
 bool isLayerPlaceholder(VorHierarchy* node);
 
