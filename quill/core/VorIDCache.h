@@ -21,8 +21,9 @@ class QUILL_API IDCache {
     virtual bool remove(const VorString& name, int id); ///< takes one use back
     virtual bool exists(const VorString& name, int id);
     virtual bool clear();
-    virtual bool printIDCache();                             ///< on the debugging stream
-    virtual bool generateId(const VorString& name, int& id); ///< it is in use only once it is added
+    virtual bool printIDCache(); ///< on the debugging stream
+    /// Asks `exists` about each id. The one that it answers is in use only once it is added.
+    virtual bool generateId(const VorString& name, int& id);
 
   private:
     const std::unique_ptr<_IDCache> _impl;

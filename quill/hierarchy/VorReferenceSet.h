@@ -22,8 +22,11 @@ class QUILL_API VorReferenceSet : public VorEntity {
     virtual int numMembers() const = 0;
     virtual int member(int index, VorPart*& part, DataHint& hint) const = 0;
     virtual VorEntity* member(int index) const = 0;
+    /// The part stands in the assembly itself, is marked by setIsComponent and has no PMI. It holds meshes,
+    /// which go with VorLIGHTWEIGHT, or one of these: points with VorPOINTSET, wires with VorWIREFRAME,
+    /// precise geometry with VorNOHINT or, for its meshes, VorLIGHTWEIGHT.
     virtual int add(VorPart* part, DataHint dataset) = 0;
-    virtual int add(VorEntity* entity) = 0;
+    virtual int add(VorEntity* entity) = 0;        ///< for a part, its content says which data
     virtual int remove(int index, int number) = 0; ///< a negative number takes the rest
     virtual int remove(VorEntity* entity) = 0;
     virtual int find(VorEntity* entity) const = 0; ///< -1 when it is no member
