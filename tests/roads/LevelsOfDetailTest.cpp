@@ -278,14 +278,14 @@ std::string signsOn(VorPart& part) {
         for (int i = 0; i < part.numPolyShapes(level); ++i) {
             VorShape* shape = nullptr;
             VorMaterial* material = nullptr;
-            float *points = nullptr, *other = nullptr, *red = nullptr;
+            float *points = nullptr, *normals = nullptr, *other = nullptr, *red = nullptr;
             int numPoints = 0, none = 0;
             part.getPolyShape(shape, level, i);
-            shape->getInternal(points, numPoints, other, none, other, none, other, none, 0);
+            shape->getInternal(points, numPoints, normals, none, other, none, other, none, 0);
             if (shape->getMaterial(material)) material->getDiffuseColor(red);
             out << " " << *std::max_element(points, points + 3 * numPoints) << ":"
                 << describe::numbers(red, 1);
-            VorEntityFactory::deleteMemory(static_cast<void*>(points));
+            for (float* given : {points, normals}) VorEntityFactory::deleteMemory(static_cast<void*>(given));
         }
     }
     return out.str();
