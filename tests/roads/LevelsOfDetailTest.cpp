@@ -5,6 +5,8 @@
 #include <Surfaces.h>
 #include <quill/shapes/_VorShape.h>
 
+#include <random>
+
 namespace {
 
 /// A part that is written with lower levels of detail.
@@ -190,20 +192,29 @@ TEST_F(LevelsOfDetail, showNoPlaceWhereTheFinestWasBefore) {
     }
 }
 
+/// Many pixels make it weigh something in a file.
+VorEntityPtr<VorTexImage> picture(int number, int side = 2) {
+    const VorEntityPtr<VorTexImage> texture = models::texture();
+    const VorEntityPtr<VorTexImageDescription> image = VorEntityFactory::createTexImageDescription();
+    EXPECT_EQ(texture->getImageData(image), 1);
+    std::vector<unsigned char> pixels(std::size_t(side) * std::size_t(side) * 3);
+    std::mt19937 noise;
+    for (unsigned char& pixel : pixels) pixel = static_cast<unsigned char>(noise());
+    pixels[0] = static_cast<unsigned char>(number);
+    image->setImageDimensions(2, side, side, 1);
+    image->setImageDataPtr(0, pixels.data());
+    texture->setImageData(image);
+    return texture;
+}
+
 TEST_F(LevelsOfDetail, stayInTheFileWithTheirOwnPlacesAndTextures) {
     const VorEntityPtr<VorPart> sign = VorEntityFactory::createPart("sign", 1);
     for (const int level : {0, 1, 2}) {
         const auto square = models::square(float(9 - 3 * level));
         const VorEntityPtr<VorTransform> place = VorEntityFactory::createTransform();
         place->translate(1. * level, 0., 0.);
-        const VorEntityPtr<VorTexImage> texture = models::texture();
-        const VorEntityPtr<VorTexImageDescription> image = VorEntityFactory::createTexImageDescription();
-        ASSERT_EQ(texture->getImageData(image), 1);
-        unsigned char pixels[2 * 2 * 3] = {static_cast<unsigned char>(level)};
-        image->setImageDataPtr(0, pixels);
-        texture->setImageData(image);
         square->addAttrib(place);
-        square->setTexImage(texture);
+        square->setTexImage(picture(level));
         sign->addPolyShape(square, level);
     }
     exporter->setExportOption(X::VorRETRISTRIP_OFF);
@@ -214,6 +225,25 @@ TEST_F(LevelsOfDetail, stayInTheFileWithTheirOwnPlacesAndTextures) {
     for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(finest));
     importer = all;
     EXPECT_EQ(describe::node(*read("out/sign.jt")), before);
+}
+
+TEST_F(LevelsOfDetail, takeNoRoomForAPictureThatTheyShareWithTheFinest) {
+    const VorEntityPtr<VorPart> sign = VorEntityFactory::createPart("sign", 1);
+    const auto shared = picture(1, 100);
+    for (const int level : {0, 1, 2}) {
+        const auto square = models::square(float(9 - 3 * level));
+        square->setTexImage(shared);
+        sign->addPolyShape(square, level);
+    }
+    exporter->setExportOption(X::VorRETRISTRIP_OFF);
+    ASSERT_TRUE(write(sign));
+    const std::size_t before = files()["sign.jt"].size();
+    ASSERT_GT(before, 30'000U);
+    importer = VorEntityFactory::createCADImporter();
+    const auto finest = read("out/sign.jt");
+    finest->addProp(VorEntityFactory::createProperty("Checked", 1));
+    ASSERT_TRUE(write(finest));
+    EXPECT_NEAR(double(files()["sign.jt"].size()), double(before), 1000);
 }
 
 // The picture stays outside of the file.
@@ -239,7 +269,9 @@ TEST_F(LevelsOfDetail, showTheNewTextureOfTheFinest) {
         const VorEntityPtr<VorPart> sign = VorEntityFactory::createPart("sign", 1);
         for (const int level : {0, 1, 2}) {
             const auto square = models::square(float(9 - 3 * level));
-            square->setTexImage(woodOf("ash.png"));
+            const auto wood = woodOf("ash.png");
+            wood->setName(std::to_string(level).c_str());
+            square->setTexImage(wood);
             sign->addPolyShape(square, level);
         }
         exporter->setExportOption(X::VorRETRISTRIP_OFF);
@@ -264,13 +296,14 @@ TEST_F(LevelsOfDetail, showTheNewTextureOfTheFinest) {
     }
 }
 
-/// A square with a material, and perhaps a picture
+/// A square with a material, and perhaps with a picture and a name for that material
 struct Sign {
     float size, red;
-    bool hasPicture = false;
+    int picture = 0;
+    const char* material = "";
 };
 
-/// The size and the red of each in all levels
+/// The size, the red and the picture of each in all levels
 std::string signsOn(VorPart& part) {
     std::ostringstream out;
     for (int level = 0; level < part.numPolyLODs(); ++level) {
@@ -285,6 +318,12 @@ std::string signsOn(VorPart& part) {
             if (shape->getMaterial(material)) material->getDiffuseColor(red);
             out << " " << *std::max_element(points, points + 3 * numPoints) << ":"
                 << describe::numbers(red, 1);
+            VorTexImage* texture = nullptr;
+            const VorEntityPtr<VorTexImageDescription> image = VorEntityFactory::createTexImageDescription();
+            void* pixels = nullptr;
+            if (shape->getTexImage(texture) && texture && texture->getImageData(image) &&
+                image->getImageDataPtr(0, pixels))
+                out << "#" << int(*static_cast<const unsigned char*>(pixels));
             for (float* given : {points, normals}) VorEntityFactory::deleteMemory(static_cast<void*>(given));
         }
     }
@@ -294,49 +333,57 @@ std::string signsOn(VorPart& part) {
 // An import by default reads the finest one alone.
 TEST_F(LevelsOfDetail, ofTheHostFollowTheFinestOneWhereItIsClearHow) {
     using Levels = std::vector<std::vector<Sign>>;
-    const Levels machine = {{{9, 0.5f}, {8, 0.25f}, {7, 0.125f}}, {{6, 0.25f}, {5, 0.5f}}, {{4, 1, true}}},
+    const Levels machine = {{{9, 0.5f}, {8, 0.25f}, {7, 0.125f}}, {{6, 0.25f}, {5, 0.5f}}, {{4, 1, 1}}},
                  balls = {{{9, 0.5f}, {8, 0.5f}, {7, 0.5f}}, {{6, 0.5f}}, {{5, 0.5f}}},
-                 posters = {{{9, 0.5f, true}, {8, 0.5f}}, {{7, 0.25f, true}}, {{6, 0.5f}}};
+                 posters = {{{9, 0.5f, 1}, {8, 0.5f}}, {{7, 0.25f, 1}}, {{6, 0.5f}}},
+                 smaller = {{{9, 0.5f, 1}}, {{8, 0.5f, 2}}, {{7, 0.5f, 3}}},
+                 labelled = {{{9, 0.5f}, {8, 0.5f, 1}}, {{7, 0.5f}, {6, 0.5f}}},
+                 named = {{{9, 0.5f, 1, "a"}}, {{8, 0.5f, 1, "b"}}, {{7, 0.5f, 1, "c"}}};
     const struct {
         const char* name;
         const Levels& levels;
         std::vector<int> painted;
-        bool isMoved;
         const char* expected;
+        bool isMoved = false;
+        int picture = 0; // for the first one
     } cases[] = {
-        {"one colour of several", machine, {0}, false, " 9:0.75 8:0.25 7:0.125 | 6:0.25 5:0.75 | 4:1"},
-        {"one that the coarser levels lack",
-         machine,
-         {2},
-         false,
-         " 9:0.5 8:0.25 7:0.75 | 6:0.25 5:0.5 | 4:1"},
+        {"one colour of several", machine, {0}, " 9:0.75 8:0.25 7:0.125 | 6:0.25 5:0.75 | 4:1#1"},
+        {"one that the coarser levels lack", machine, {2}, " 9:0.5 8:0.25 7:0.75 | 6:0.25 5:0.5 | 4:1#1"},
         {"a shape that was moved",
          machine,
          {},
-         true,
-         " 9:0.5 8:0.25 7:0.125 | 9:0.5 8:0.25 7:0.125 | 9:0.5 8:0.25 7:0.125"},
-        {"one of three balls",
-         balls,
-         {2},
-         false,
-         " 9:0.5 8:0.5 7:0.75 | 9:0.5 8:0.5 7:0.75 | 9:0.5 8:0.5 7:0.75"},
-        {"all of them", balls, {0, 1, 2}, false, " 9:0.75 8:0.75 7:0.75 | 6:0.75 | 5:0.75"},
+         " 9:0.5 8:0.25 7:0.125 | 9:0.5 8:0.25 7:0.125 | 9:0.5 8:0.25 7:0.125",
+         true},
+        {"one of three balls", balls, {2}, " 9:0.5 8:0.5 7:0.75 | 9:0.5 8:0.5 7:0.75 | 9:0.5 8:0.5 7:0.75"},
+        {"all of them", balls, {0, 1, 2}, " 9:0.75 8:0.75 7:0.75 | 6:0.75 | 5:0.75"},
         {"a picture that the finest level has, too",
          posters,
          {0},
+         " 9:0.75#1 8:0.5 | 9:0.75#1 8:0.5 | 9:0.75#1 8:0.5"},
+        {"another picture, where each level has its own",
+         smaller,
+         {},
+         " 9:0.5#4 | 9:0.5#4 | 9:0.5#4",
          false,
-         " 9:0.75 8:0.5 | 9:0.75 8:0.5 | 9:0.75 8:0.5"},
+         4},
+        {"beside a label that the coarser level lacks",
+         labelled,
+         {0},
+         " 9:0.75 8:0.5#1 | 9:0.75 8:0.5#1 | 9:0.75 8:0.5#1"},
+        {"a material of another name in each level", named, {0}, " 9:0.75#1 | 9:0.75#1 | 9:0.75#1"},
     };
     exporter = VorEntityFactory::createCADExporter();
     const VorEntityPtr<VorCADImporter> all = importer, byDefault = VorEntityFactory::createCADImporter();
-    for (const auto& [name, levels, painted, isMoved, expected] : cases) {
+    for (const auto& [name, levels, painted, expected, isMoved, newPicture] : cases) {
         SCOPED_TRACE(name);
         const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("part", 1);
         for (int level = 0; level < std::ssize(levels); ++level)
-            for (const auto& [size, red, hasPicture] : levels[std::size_t(level)]) {
+            for (const auto& [size, red, number, materialName] : levels[std::size_t(level)]) {
                 const auto square = models::square(size);
-                if (hasPicture) square->setTexImage(models::texture());
-                square->setMaterial(models::material(red, VorAttrib::VorSHARED));
+                const auto material = models::material(red, VorAttrib::VorSHARED);
+                material->setName(materialName);
+                if (number) square->setTexImage(picture(number));
+                square->setMaterial(material);
                 part->addPolyShape(square, level);
             }
         ASSERT_TRUE(write(part));
@@ -346,6 +393,10 @@ TEST_F(LevelsOfDetail, ofTheHostFollowTheFinestOneWhereItIsClearHow) {
         for (const int i : painted) {
             ASSERT_EQ(static_cast<VorPart&>(*finest).getPolyShape(shape, 0, i), 1);
             shape->setMaterial(models::material(0.75f, VorAttrib::VorSHARED));
+        }
+        if (newPicture) {
+            ASSERT_EQ(static_cast<VorPart&>(*finest).getPolyShape(shape, 0, 0), 1);
+            shape->setTexImage(picture(newPicture));
         }
         if (isMoved) {
             const VorEntityPtr<VorTransform> place = VorEntityFactory::createTransform();

@@ -24,7 +24,12 @@ namespace quill {
 
 /// What a shape looks like, as numbers that tell it from others. Only the order of its places counts.
 struct Look {
-    std::uint64_t place = 0, paint = 0, picture = 0;
+    struct Paint {
+        std::uint64_t colour = 0, picture = 0;
+        auto operator<=>(const Paint&) const = default;
+    };
+    std::uint64_t place = 0;
+    Paint paint;
     bool operator==(const Look&) const = default;
 };
 using Looks = std::vector<Look>;
@@ -47,8 +52,9 @@ std::uint64_t hashOf(const auto* numbers, std::size_t count) {
 
 /// Of images as they lie in the file: unpacked, they would be packed anew.
 std::uint64_t hashOfPicture(const VorAttrib& attrib, const Jt::TexImage& texture) {
+    if (!texture.images().have()) return 0; // it lies outside of the file
     const auto* const packed = dynamic_cast<const Jt::PackedSegment*>(texture.images().packed().get());
-    if (!packed) return digestOf(attrib); // the host's own, or outside of the file
+    if (!packed) return digestOf(attrib); // the host's own
     try {
         const auto bytes = packed->bytes();
         return hashOf(bytes.data(), bytes.size());
@@ -57,21 +63,24 @@ std::uint64_t hashOfPicture(const VorAttrib& attrib, const Jt::TexImage& texture
     }
 }
 
-Looks looksOfEach(const Shapes& shapes) {
+using PictureHashes = std::map<Jt::TexImage*, std::uint64_t>; // many shapes may share a texture
+
+Looks looksOfEach(const Shapes& shapes, PictureHashes& pictures) {
     Looks looks;
     for (const VorEntityPtr<VorShape>& shape : shapes) {
         Look& look = looks.emplace_back();
         for (const VorAttrib* attrib : looksOf(*shape)) {
-            const JtAttribute* const core = _VorAttrib::partOf(attrib)->getJtAttribute();
+            JtAttribute* const core = _VorAttrib::partOf(attrib)->getJtAttribute();
             if (const auto* const place = Jt::as<const JtXform>(core)) {
                 mix(look.place, std::int64_t(hashOf(place->matrix().data(), 16)));
-            } else if (const auto* const texture = Jt::as<const Jt::TexImage>(core)) {
-                std::uint64_t digest = hashOfPicture(*attrib, *texture);
-                look.picture += digest;
+            } else if (auto* const texture = Jt::as<Jt::TexImage>(core)) {
+                const auto [picture, isNew] = pictures.try_emplace(texture);
+                if (isNew) picture->second = hashOfPicture(*attrib, *texture);
+                std::uint64_t digest = picture->second;
                 mixFields(digest, *texture);
-                look.paint += digest;
+                look.paint.picture += digest;
             } else {
-                look.paint += digestOf(*attrib);
+                look.paint.colour += digestOf(*attrib);
             }
         }
     }
@@ -79,22 +88,34 @@ Looks looksOfEach(const Shapes& shapes) {
 }
 
 /// Paints a coarser level as the finest one is now: shape by shape if they looked the same in the file, else
-/// each like those that were painted like it. One with a picture of its own stays as it is. False, and
-/// nothing is done, when nobody can tell how, or when a shape was moved that may be in several of these.
-bool repaint(const Shapes& level, const Shapes& finest, const Looks& before, const Looks& now) {
-    const Looks looks = looksOfEach(level);
+/// each like those that it looked like. One whose colour and picture the finest level never had stays as it
+/// is. False, and nothing is done, when nobody can tell how: the level lacks a picture of that or has a look
+/// more often, shapes of one look have got several, or one was moved.
+bool repaint(const Shapes& level, const Looks& looks, const Shapes& finest, const Looks& before,
+             const Looks& now) {
     const bool isMoved = !std::ranges::equal(now, before, {}, &Look::place, &Look::place);
     Shapes models = finest;
     if (looks != before) {
         if (isMoved) return false;
-        std::map<std::uint64_t, std::map<std::uint64_t, VorEntityPtr<VorShape>>> painted; // before, and now
-        for (std::size_t i = 0; i < finest.size(); ++i) painted[before[i].paint][now[i].paint] = finest[i];
+        std::map<Look::Paint, std::map<Look::Paint, VorEntityPtr<VorShape>>> painted; // before, and now
+        std::map<Look::Paint, int> numLeft;
+        std::set<std::uint64_t> lacking;
+        for (std::size_t i = 0; i < finest.size(); ++i) {
+            painted[before[i].paint][now[i].paint] = finest[i];
+            ++numLeft[before[i].paint];
+            if (before[i].paint.picture) lacking.insert(before[i].paint.picture);
+        }
+        for (const Look& look : looks) lacking.erase(look.paint.picture);
+        if (!lacking.empty()) return false;
         models.clear();
         for (std::size_t i = 0; i < level.size(); ++i) {
-            const auto& found = painted[looks[i].paint];
-            const bool isBillboard = found.empty() && looks[i].picture &&
-                                     !std::ranges::count(before, looks[i].picture, &Look::picture);
-            if (found.size() != 1 && !isBillboard) return false;
+            const Look::Paint& paint = looks[i].paint;
+            const auto& found = painted[paint];
+            const bool isBillboard =
+                found.empty() && paint.picture && std::ranges::none_of(before, [&](const Look& look) {
+                    return look.paint.colour == paint.colour || look.paint.picture == paint.picture;
+                });
+            if (!isBillboard && (found.size() != 1 || --numLeft[paint] < 0)) return false;
             models.push_back(isBillboard ? level[i] : found.begin()->second);
         }
     }
@@ -179,8 +200,13 @@ class Lacking {
                                 : file.numRead(shown, level) > 0)
             return false;
         if (level > 0) {
-            const auto meshes = meshesOf(*_inFile.node->child(level), shown, _part);
-            return std::ranges::count(meshes, nullptr) || meshes != meshesOf(_finest, shown, _part);
+            const auto [known, isNew] = _differs.try_emplace({shown, level});
+            if (isNew) {
+                const auto meshes = meshesOf(*_inFile.node->child(level), shown, _part);
+                known->second =
+                    std::ranges::count(meshes, nullptr) || meshes != meshesOf(_finest, shown, _part);
+            }
+            return known->second;
         }
         return shown == Shown::own || _hasResults || file.hasRead(shown) ||
                (shown == Shown::bodies && !isXTInitialised());
@@ -191,6 +217,7 @@ class Lacking {
     const LevelsInFile& _inFile;
     const JtNode& _finest;
     const bool _hasResults, _isFinestKnown;
+    mutable std::map<std::pair<Shown, int>, bool> _differs; // from the finest level
 };
 
 Shapes shapesOf(_VorPart& read, int level, const _VorPart& part, Shown shown) {
@@ -232,7 +259,7 @@ std::shared_ptr<const PackedLevels> pack(_VorPart& part) {
     for (const Shown shown : {Shown::own, Shown::faces, Shown::bodies, Shown::wires}) {
         const Shapes shapes = shapesOf(*read, 0, part, shown);
         const bool isKnown = part.levelsInFile().numRead(shown, 0);
-        if (isKnown) packed->looks[shown] = looksOfEach(shapes);
+        if (PictureHashes pictures; isKnown) packed->looks[shown] = looksOfEach(shapes, pictures);
         if (holdsCaeResults(*inFile.node->firstChild())) // or the meshes can stay packed
             (isKnown ? known : others).merge(caeNumbersOn(shapes));
     }
@@ -263,11 +290,23 @@ bool LevelsOfFile::followFinest(Shown shown) const {
                 finest.emplace_back(static_cast<VorShape*>(entity.get()));
     if (finest.size() != numRead) return known->second = false;
     const auto before = _part.levelsInFile().packed->looks.find(shown);
-    const Looks now = looksOfEach(finest);
-    if (before != _part.levelsInFile().packed->looks.end() && now != before->second)
-        for (int level = 1; level < count(); ++level)
-            if (const Shapes shapes = shapesOf(*_read, level, _part, shown); !shapes.empty())
-                known->second &= repaint(shapes, finest, before->second, now);
+    PictureHashes pictures;
+    const Looks now = looksOfEach(finest, pictures);
+    const bool isChanged = before != _part.levelsInFile().packed->looks.end() && now != before->second;
+    std::map<std::uint64_t, Jt::SharedPtr<const Jt::PackedData>> images;
+    for (const auto& [texture, hash] : pictures)
+        if (const auto& packed = texture->images().packed()) images[hash] = packed;
+    for (int level = 1; level < count() && (isChanged || !images.empty()); ++level) {
+        const Shapes shapes = shapesOf(*_read, level, _part, shown);
+        if (shapes.empty()) continue;
+        PictureHashes ofLevel;
+        const Looks looks = looksOfEach(shapes, ofLevel);
+        // They were read apart, and would go into the file apart.
+        for (const auto& [texture, hash] : ofLevel)
+            if (const auto same = images.find(hash); same != images.end() && texture->images().packed())
+                texture->setPackedImages(same->second);
+        if (isChanged) known->second &= repaint(shapes, looks, finest, before->second, now);
+    }
     return known->second;
 }
 
