@@ -241,6 +241,31 @@ TEST_F(NextEdition, IsOnTheLayersOfEachPlaceThere) {
     }
 }
 
+// Also where the other places of the old part are on one of them
+TEST_F(NextEdition, IsShownByTheFilterOfEachLayerOfItsPlace) {
+    {
+        const auto old = models::part("bolt");
+        const auto box = models::assembly("box", {old, models::placed(old, 1, 0, 0)});
+        layers.createLayer(1)->add(old);
+        for (const int layer : {1, 4}) {
+            layers.createLayer(layer)->add(box->child(1));
+            layers.createLayerFilter(box, std::to_string(layer).c_str())->add(layers.createLayer(layer));
+        }
+        ASSERT_TRUE(write(box));
+    }
+    {
+        const auto box = read("out/box.jt");
+        auto& assembly = static_cast<VorAssembly&>(*box);
+        ASSERT_TRUE(assembly.replaceChild(assembly.child(1), models::part("bolt", 2)));
+        ASSERT_TRUE(write(box));
+    }
+    for (const char* filter : {"1", "4"}) {
+        importer->setLayerFilterOption(filter);
+        const auto box = read("out/box.jt");
+        EXPECT_TRUE(static_cast<VorPart*>(static_cast<VorAssembly&>(*box).child(1))->numPolyLODs()) << filter;
+    }
+}
+
 TEST_F(NextEdition, LeavesEachPlaceItsLayersWhateverStandsThere) {
     const auto expect = [this](VorHierarchy& box, const std::vector<std::set<int>>& wanted) {
         for (std::size_t i = 0; i < wanted.size(); ++i)

@@ -64,11 +64,13 @@ void quill::joinLayersOf(VorHierarchy& old, VorHierarchy& next) {
     if (!manager->findLayersContainingEntity(&next).empty()) return;
     VorHierarchy* const before = placedAt(&old);
     const _VorUnitHierarchy* const unit = _VorUnitHierarchy::cast(&next);
+    const bool wasAtAllPlaces = std::ranges::all_of(layers, [before](VorLayer* layer) {
+        return impl(*layer).members().contains(before) && !impl(*layer).isOfPlace(before);
+    });
     for (VorLayer* each : layers) {
         _VorLayer& layer = impl(*each);
         layer.append(&next, *_VorSubjectEntity::fromEntity(&next));
         if (!unit) continue; // a place itself
-        const bool wasAtAllPlaces = layer.members().contains(before) && !layer.isOfPlace(before);
         if (!wasAtAllPlaces || unit->firstPlaced()) layer.setOfPlace(&next);
         if (layer.isAtPlace(&old)) layer.setAtPlace(&next);
     }
