@@ -13,6 +13,7 @@
 #include <quill/hierarchy/VorInstance.h>
 #include <quill/hierarchy/VorPart.h>
 #include <quill/hierarchy/VorTraverser.h>
+#include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/pmi/VorPMINote.h>
 #include <quill/tarn/graph/KivPartNode.h>

@@ -1,5 +1,6 @@
 #include "Describe.h"
 #include "Models.h"
+#include "Notes.h"
 #include "Road.h"
 
 #include <quill/core/environment/_VorJtVersionContent.h>
@@ -677,6 +678,46 @@ TEST_F(SecondTrip, AFilteredImportShowsAnAssemblyWhereItIsWanted) {
             shown += ", ";
         }
         EXPECT_EQ(shown, c.shown) << c.filters;
+    }
+}
+
+// Both doors are one assembly.
+TEST_F(SecondTrip, WhatIsSaidOfAHiddenPlaceGoesToNoOther) {
+    VorLayerManager& layers = *VorEntityFactory::getLayerManager();
+    {
+        const auto handle = part("handle");
+        const auto left = assembly("door", {handle});
+        const auto right = models::placed(left, 1, 0, 0);
+        const auto car = assembly("car", {left, right});
+        handle->setReferenceId(VorHierarchy::VorINST_REFID_CAD, "handle 7");
+        right->setName("right door");
+        for (const int i : {0, 1}) {
+            notes::add(*car, {car->child(i), handle});
+            VorPMIEntity* note = nullptr;
+            car->getPMI(i, note, VorEntity::VorPMINOTE);
+            VorLayerFilter* const filter = layers.createLayerFilter(car, std::to_string(i).c_str());
+            for (const int number : {i, 9}) filter->add(layers.createLayer(number));
+            layers.createLayer(i)->add(car->child(i));
+            layers.createLayer(9)->add(note);
+        }
+        ASSERT_TRUE(write(car));
+    }
+    for (const int shown : {0, 1}) {
+        importer->setLayerFilterOption(std::to_string(shown).c_str());
+        ASSERT_TRUE(write(read("out/car.jt"), "copy"));
+        importer->setLayerFilterOption("");
+        const auto car = read("copy/car.jt");
+        for (const int i : {0, 1}) {
+            VorPMIEntity* note = nullptr;
+            VorPMIReference face;
+            VorReferenceLink* door = nullptr;
+            VorHierarchy *place = nullptr, *last = nullptr;
+            int reason = 0, origin = 0;
+            ASSERT_TRUE(static_cast<VorAssembly&>(*car).getPMI(i, note, VorEntity::VorPMINOTE));
+            ASSERT_TRUE(static_cast<VorPMINote*>(note)->getReference(0, face, reason, origin));
+            if (face.getLastLinkNode(last) && last && face.getLink(0, door)) door->getNode(place);
+            EXPECT_EQ(place, i == shown ? childOf<VorHierarchy>(car, i) : nullptr);
+        }
     }
 }
 

@@ -16,6 +16,7 @@
 #include <quill/hierarchy/VorPart.h>
 #include <quill/hierarchy/VorTraverser.h>
 #include <quill/hierarchy/nodes/LoadState.h>
+#include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/nodes/_VorTraverser.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
@@ -338,7 +339,7 @@ VorPart* quill::makeLayerPlaceholder(VorHierarchy& place) {
     return placeholder.handOut();
 }
 
-bool quill::isLayerPlaceholder(VorHierarchy* node) {
+bool quill::isLayerPlaceholder(const VorHierarchy* node) {
     VorProperty* property = nullptr;
     if (!node || !node->getProp("LAYER PLACEHOLDER::", property)) return false;
     return textOf(property) == "TRUE";

@@ -77,7 +77,6 @@ namespace quill {
 
 /// An empty part with the name and properties of the place, to stand there when that is left out.
 VorPart* makeLayerPlaceholder(VorHierarchy& place);
-bool isLayerPlaceholder(VorHierarchy* node);
 
 /// Those that are still in the file stay: they are on no layer. Defined with the B-reps.
 void removeWires(VorPart& part, const std::function<bool(VorWire&)>& isUnwanted);

@@ -16,6 +16,8 @@ std::vector<const VorHierarchy*> partsWith(const VorEntity& wire); ///< in their
 /// The next edition of a node takes its place on layers, unless it is on others. What a host says of it later
 /// counts instead.
 void joinLayersOf(VorHierarchy& old, VorHierarchy& next);
+/// Whether a layer filter has put it, an empty part, in the place of what it hides.
+bool isLayerPlaceholder(const VorHierarchy* node);
 void leaveNode(const VorFeature& feature, const VorUnitHierarchy& node); ///< which is going
 } // namespace quill
 

@@ -1,5 +1,6 @@
 #include <quill/hierarchy/references/NodePath.h>
 
+#include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
@@ -58,7 +59,7 @@ const VorHierarchy* unreadEndOf(const _VorReference& path) {
         last = placedAt(path.link(known).node());
     const _VorUnitHierarchy* const unit =
         last && known < path.numLinks() ? _VorUnitHierarchy::cast(last) : nullptr;
-    return unit && unit->loadState().isUnread() ? last : nullptr;
+    return unit && (unit->loadState().isUnread() || isLayerPlaceholder(last)) ? last : nullptr;
 }
 
 JtString pathToNowhere() {

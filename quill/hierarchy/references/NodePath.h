@@ -34,7 +34,8 @@ VorHierarchy* endOf(const _VorReference& path);
 bool isOpen(const _VorReference& path);
 bool beginsKnown(const _VorReference& path); ///< with a node
 int lastKnown(const _VorReference& path);    ///< the last link with a node, or one that has lost it; else -1
-/// The node at which the path ends so far, if the file of that was not read: what comes next lies in there.
+/// The node at which the path ends so far, if the file of that was not read, or a layer filter hides what was
+/// there: what comes next lies in there.
 const VorHierarchy* unreadEndOf(const _VorReference& path);
 inline bool leadsIntoUnread(const _VorReference& path) { return isOpen(path) && unreadEndOf(path); }
 

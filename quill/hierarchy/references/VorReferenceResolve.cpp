@@ -64,10 +64,10 @@ VorHierarchy* findRenamed(const _VorReferenceLink& link, const _VorAssembly& par
     return nodes && std::ranges::none_of(*nodes, isMeant) ? child : nullptr;
 }
 
-/// Whether the rest of a way lies in a file that was not read. What it has so far is sure.
+/// Whether the rest of a way lies in a file that was not read, or is hidden. What it has so far is sure.
 bool endsUnread(const NodeWay& way) {
     const _VorUnitHierarchy* unit = way.empty() ? nullptr : _VorUnitHierarchy::cast(placedAt(way.back()));
-    return unit && unit->loadState().isUnread();
+    return unit && (unit->loadState().isUnread() || isLayerPlaceholder(placedAt(way.back())));
 }
 
 /// Where a path begins whose first node is no child of the start: at that when it stands around the start,
