@@ -338,6 +338,9 @@ TEST_F(LevelsOfDetail, ofTheHostFollowTheFinestOneWhereItIsClearHow) {
                  posters = {{{9, 0.5f, 1}, {8, 0.5f}}, {{7, 0.25f, 1}}, {{6, 0.5f}}},
                  smaller = {{{9, 0.5f, 1}}, {{8, 0.5f, 2}}, {{7, 0.5f, 3}}},
                  labelled = {{{9, 0.5f}, {8, 0.5f, 1}}, {{7, 0.5f}, {6, 0.5f}}},
+                 twoLabels = {{{9, 0.5f}, {8, 0.5f, 1}, {7, 0.5f, 1}}, {{6, 0.5f}, {5, 0.5f, 1}, {4, 0.5f}}},
+                 fewer = {{{9, 0.5f}, {8, 0.5f}, {7, 0.5f, 1}}, {{6, 0.5f}, {5, 0.5f}}},
+                 baked = {{{9, 0.5f}}, {{8, 0.5f, 1}}},
                  named = {{{9, 0.5f, 1, "a"}}, {{8, 0.5f, 1, "b"}}, {{7, 0.5f, 1, "c"}}};
     const struct {
         const char* name;
@@ -370,6 +373,15 @@ TEST_F(LevelsOfDetail, ofTheHostFollowTheFinestOneWhereItIsClearHow) {
          labelled,
          {0},
          " 9:0.75 8:0.5#1 | 9:0.75 8:0.5#1 | 9:0.75 8:0.5#1"},
+        {"beside two labels, of which the coarser level lacks one",
+         twoLabels,
+         {0},
+         " 9:0.75 8:0.5#1 7:0.5#1 | 9:0.75 8:0.5#1 7:0.5#1 | 9:0.75 8:0.5#1 7:0.5#1"},
+        {"beside a label, where the coarser level lacks its picture and a shape",
+         fewer,
+         {0, 1},
+         " 9:0.75 8:0.75 7:0.5#1 | 9:0.75 8:0.75 7:0.5#1 | 9:0.75 8:0.75 7:0.5#1"},
+        {"a colour that the coarser level has with a picture", baked, {0}, " 9:0.75 | 9:0.75 | 9:0.75"},
         {"a material of another name in each level", named, {0}, " 9:0.75#1 | 9:0.75#1 | 9:0.75#1"},
     };
     exporter = VorEntityFactory::createCADExporter();
