@@ -49,8 +49,8 @@ void copyArrays(benchmark::State& state) {
         return bytes;
     };
     for (auto _ : state) {
-        const std::unique_ptr<char[]> copies[] = {copy(grid.coords), copy(grid.normals), copy(grid.starts),
-                                                  copy(grid.indices)};
+        std::unique_ptr<char[]> copies[] = {copy(grid.coords), copy(grid.normals), copy(grid.starts),
+                                            copy(grid.indices)};
         benchmark::DoNotOptimize(copies);
     }
 }
@@ -82,7 +82,7 @@ void oneByOne(benchmark::State& state) {
         const auto mesh = Jt::make<JtTopoMesh>();
         for (unsigned i = 0; i < numVertices; i += 3)
             mesh->addPrimitive(i % 7, 3, grid.coords.data() + 3 * i);
-        benchmark::DoNotOptimize(mesh->prims());
+        mesh->prims(); // sorts them by their groups
     }
 }
 BENCHMARK(oneByOne)->Unit(benchmark::kMillisecond);

@@ -12,6 +12,5 @@ inline testing::AssertionResult isXml(const std::string& text) {
         XML_ParserCreateNS(nullptr, ' '), XML_ParserFree);
     if (XML_Parse(parser.get(), text.data(), int(text.size()), 1) == XML_STATUS_OK)
         return testing::AssertionSuccess();
-    return testing::AssertionFailure() << XML_ErrorString(XML_GetErrorCode(parser.get())) << " in line "
-                                       << XML_GetCurrentLineNumber(parser.get());
+    return testing::AssertionFailure() << XML_ErrorString(XML_GetErrorCode(parser.get()));
 }

@@ -4,6 +4,7 @@
 #include <quill/config/VorConfigLODPtrData.h>
 
 #include <algorithm>
+#include <climits>
 
 using P = VorTessParams;
 

@@ -12,7 +12,9 @@ namespace {
 
 TEST(Monitor, TellsWhatWasTakenSinceTheReset) {
     EXPECT_EQ(VorSysMonitor::getMemUsage(1), 0);
-    std::vector<char> block(64 << 20, 'x');
+    std::vector<char> block(64 << 20);
+    for (std::size_t page = 0; page < block.size(); page += 4096)
+        static_cast<volatile char&>(block[page]) = 'x'; // else the compiler may leave out the block
     EXPECT_GT(VorSysMonitor::getMemUsage(0), 60000);
     EXPECT_GE(VorSysMonitor::getPeakMemUsage(), 64 << 10);
     EXPECT_GE(VorSysMonitor::getPeakVirtualMemUsage(), 64 << 10);

@@ -67,16 +67,18 @@ bool PMIExport::writeStyle(const _VorPMIModelViewImpl& view) {
     const auto [known, isNew] = _styles.try_emplace(style->text());
     if (isNew) known->second = newId();
     const Side record{known->second, endGeneric};
-    if (isNew && !(addGeneric({.label = "MVStyle",
-                               .typeCode = codeViewStyle,
-                               .typeName = "MVStyle",
-                               .parentCode = codePMI,
-                               .parentName = "PMI",
-                               .referenceType = endGeneric,
-                               .properties = {{styleKey, style->text(), style->hidden()}}},
-                              record.id, _hierarchyId, view.getEntity()) &&
-                   writeOrStop({record, {_hierarchyId, endNode}, reasonShows})))
-        return false;
+    if (isNew) {
+        const Jt::PMIAttrGeneric look{.label = "MVStyle",
+                                      .typeCode = codeViewStyle,
+                                      .typeName = "MVStyle",
+                                      .parentCode = codePMI,
+                                      .parentName = "PMI",
+                                      .referenceType = endGeneric,
+                                      .properties = {{styleKey, style->text(), style->hidden()}}};
+        if (!addGeneric(look, record.id, _hierarchyId, view.getEntity()) ||
+            !writeOrStop({record, {_hierarchyId, endNode}, reasonShows}))
+            return false;
+    }
     return writeOrStop({record, {idOf(view), endModelView}, reasonShows});
 }
 
