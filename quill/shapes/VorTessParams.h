@@ -3,7 +3,9 @@
 #include <quill/core/VorClientData.h>
 
 /// The settings of a tessellation or level of detail. Asking or setting one as another type answers 0 with a
-/// message. A refused value changes nothing. XT bodies heed lengths if VorXT_BREP_TESS_LENGTH_BEHAVIOR is 1.
+/// message. A refused value changes nothing. VorTESSELLATION_LENGTH holds for edges and for the grid inside a
+/// face; triangles that join the two may be longer. XT bodies heed lengths if
+/// VorXT_BREP_TESS_LENGTH_BEHAVIOR is 1.
 class QUILL_API VorTessParams : public VorClientData {
     VOR_CLASS_TYPE(VorTessParams, VorTESSPARAMS)
 
