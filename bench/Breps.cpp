@@ -60,8 +60,7 @@ void perFace(benchmark::State& state, VorEntityPtr<VorPart> (Model::*work)()) {
     {
         Model few(2000), many(20000);
         (few.*work)(), (many.*work)();
-        const SideBySide times(
-            state, [&] { return (few.*work)(); }, [&] { return (many.*work)(); });
+        const SideBySide times(state, [&] { return (few.*work)(); }, [&] { return (many.*work)(); });
         state.counters["ratio"] = times.second() / (10 * times.first());
     }
     F::fini();

@@ -51,8 +51,7 @@ template <class Work> void perWeld(benchmark::State& state, Work work) {
     VorEntityFactory::init();
     {
         const Body few(5000), many(50000);
-        const SideBySide times(
-            state, [&] { return (few.*work)(); }, [&] { return (many.*work)(); });
+        const SideBySide times(state, [&] { return (few.*work)(); }, [&] { return (many.*work)(); });
         state.counters["ratio"] = times.second() / (10 * times.first());
     }
     VorEntityFactory::fini();

@@ -153,8 +153,7 @@ void heavyPartsAgainstLightOnes(benchmark::State& state) {
     VorEntityFactory::init();
     const File heavy = parts<50>(), light = parts<2>();
     constexpr auto late = VorCADImporter::VorLATE_LOAD_ON;
-    const SideBySide times(
-        state, [&] { return import(heavy, late); }, [&] { return import(light, late); });
+    const SideBySide times(state, [&] { return import(heavy, late); }, [&] { return import(light, late); });
     state.counters = {{"heavy", times.first()}, {"light", times.second()}};
     VorEntityFactory::fini();
 }

@@ -54,8 +54,7 @@ void compare(benchmark::State& state, int (Machine::*work)(), int motions, int f
     {
         const auto format = VorMotionManager::MotionFormat(state.range(0) - 1);
         Machine few(motions, frames, format), many(10 * motions, frames, format);
-        const SideBySide times(
-            state, [&] { return (few.*work)(); }, [&] { return (many.*work)(); });
+        const SideBySide times(state, [&] { return (few.*work)(); }, [&] { return (many.*work)(); });
         state.counters["ratio"] = times.second() / (10 * times.first());
     }
     VorEntityFactory::fini();

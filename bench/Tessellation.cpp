@@ -70,8 +70,7 @@ BENCHMARK(tessellate)
 // Eight cores must be at least six times as fast as one.
 void eightThreadsAgainstOne(benchmark::State& state) {
     Job job(10000);
-    const SideBySide times(
-        state, [&] { return job.run(1); }, [&] { return job.run(8); });
+    const SideBySide times(state, [&] { return job.run(1); }, [&] { return job.run(8); });
     state.counters = {
         {"one", times.first()}, {"eight", times.second()}, {"as fast", times.first() / times.second()}};
 }

@@ -14,7 +14,8 @@ namespace quill {
 
 /// Room for `count` values; null for none of them.
 template <class T>
-requires std::is_trivially_copyable_v<T> T* handOut(std::size_t count) {
+    requires std::is_trivially_copyable_v<T>
+T* handOut(std::size_t count) {
     if (count == 0) return nullptr;
     if (count > PTRDIFF_MAX / sizeof(T)) throw std::bad_alloc();
     void* memory = std::malloc(count * sizeof(T));

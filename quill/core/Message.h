@@ -22,7 +22,8 @@ class MessagePart {
     MessagePart(const char* text) : _value(text), _write(writeText) {}
     MessagePart(LineEnd) : _value(nullptr), _write(writeLineEnd) {}
     template <class T>
-    requires(!std::convertible_to<const T&, const char*>) MessagePart(const T& value)
+        requires(!std::convertible_to<const T&, const char*>)
+    MessagePart(const T& value)
         : _value(&value), _write([](std::ostream& out, const void* v) { out << *static_cast<const T*>(v); }) {
     }
 

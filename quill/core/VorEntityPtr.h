@@ -21,7 +21,7 @@ template <class T> struct NamedEntity {
 // Only a plain VorEntity has to be asked. That is done as long as it is surely there: an object of a manager
 // may be gone when its holder lets go of it.
 template <class T>
-requires std::is_same_v<VorEntity, std::remove_const_t<T>>
+    requires std::is_same_v<VorEntity, std::remove_const_t<T>>
 struct NamedEntity<T> {
     NamedEntity(T* named = nullptr) : entity(named), _isCounted(named && named->isRefCounted()) {}
     T* entity;

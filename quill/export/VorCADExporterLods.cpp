@@ -44,7 +44,9 @@ bool formatTessValues(std::span<const double> values, VorString& text) {
 } // namespace
 
 quill::LodParameters::LodParameters() {
-    constexpr struct { double chordal, degrees; } rows[] = {{0.005, 15}, {0.01, 20}, {0.05, 40}};
+    constexpr struct {
+        double chordal, degrees;
+    } rows[] = {{0.005, 15}, {0.01, 20}, {0.05, 40}};
     for (const auto& [chordal, degrees] : rows)
         levels.push_back(new _VorTessParams(degrees * std::numbers::pi / 180, chordal));
 }

@@ -61,8 +61,7 @@ class Call {
     /// A value whose text is made by hand.
     void in(const char* name, const JournalValue& value) { journalWriteParam(name, value, true); }
     template <class T> void in(const char* name, const T& value, const Form& form) {
-        input(
-            name, &value, [](const void* v) { return describeParam(*static_cast<const T*>(v)); }, form);
+        input(name, &value, [](const void* v) { return describeParam(*static_cast<const T*>(v)); }, form);
     }
     /// An enumerator, for code that serves many enumerations with one body.
     void in(const char* name, int value, EnumText names);

@@ -13,7 +13,9 @@
 namespace quill {
 
 /// The dimension of each texture channel. The array may be null.
-template <class Dimension> struct ChannelList { const Dimension* dims; };
+template <class Dimension> struct ChannelList {
+    const Dimension* dims;
+};
 template <class Dimension> ChannelList(const Dimension*) -> ChannelList<Dimension>;
 JournalValue describe(const ChannelList<VorShape::TextureChannelBindings>& list);
 JournalValue describe(const ChannelList<VorVertexPool::TextureChannelBindings>& list);

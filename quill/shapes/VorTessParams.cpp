@@ -27,7 +27,7 @@ bool isAnything(double) { return true; }
 
 struct RealOption {
     VorTessParams::TessParamOption option;
-    double Settings::*value;
+    double Settings::* value;
     bool (*accepts)(double);
     const char* outOfRange = nullptr; // what a refused value posts
 };

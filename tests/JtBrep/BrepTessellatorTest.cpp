@@ -185,14 +185,8 @@ TEST(BrepTessellator, LeavesOutBadFacesOnly) {
         {"no surface", [&](Brep& b) { return b.surfaces[5] = {}, 5; }},
         {"no profile", [&](Brep& b) { return b.surfaces[5] = new Jt::SpunSurface<float>(), 5; }},
         {"no spline data", [&](Brep& b) { return b.surfaces[5] = new Jt::NURBSSurface<float>(), 5; }},
-        {"range without width",
-         [&](Brep& b) {
-             return b.surfaces[5] = plane({0, 0}, {0, 0}), 5;
-         }},
-        {"range that is no number",
-         [&](Brep& b) {
-             return b.surfaces[5] = plane({none, 0}, {1, 1}), 5;
-         }},
+        {"range without width", [&](Brep& b) { return b.surfaces[5] = plane({0, 0}, {0, 0}), 5; }},
+        {"range that is no number", [&](Brep& b) { return b.surfaces[5] = plane({none, 0}, {1, 1}), 5; }},
         {"radius near the limit",
          [&](Brep& b) { return static_cast<Jt::Cylinder<float>&>(*b.surfaces[6]).radius = 3e38f, 6; }},
         {"crossing loop",
@@ -202,9 +196,7 @@ TEST(BrepTessellator, LeavesOutBadFacesOnly) {
              return 5;
          }},
         {"curve that is no number",
-         [&](Brep& b) {
-             return b.uvCurves[20] = new Jt::UVLine<float>({0, none}, {0, 9}), 5;
-         }},
+         [&](Brep& b) { return b.uvCurves[20] = new Jt::UVLine<float>({0, none}, {0, 9}), 5; }},
         {"curve without data", [&](Brep& b) { return b.uvCurves[20] = new Jt::NURBSUVCurve<float>(), 5; }},
         {"no curve", [&](Brep& b) { return b.uvCurves[20] = {}, 5; }},
         {"loop of one edge",

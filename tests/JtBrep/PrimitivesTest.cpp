@@ -178,9 +178,7 @@ TEST(PrimitiveMesh, ofAnAreaIsOneFaceWhateverItsLoopsDo) {
                 EXPECT_NEAR(facing, reverse ? -area : area, 1e-5) << name;
             }
         }
-    EXPECT_EQ(raised([] {
-                  meshOf(AreaPrimitive<double>(areaOf({polygon({{0, 0}, {1, 1}})}), {}));
-              }),
+    EXPECT_EQ(raised([] { meshOf(AreaPrimitive<double>(areaOf({polygon({{0, 0}, {1, 1}})}), {})); }),
               JtARGUMENT);
 }
 

@@ -31,7 +31,9 @@ TEST(Profiler, LogsTheSearchesThatWereAskedFor) {
     ASSERT_TRUE(_VorProfiler::openLogFile(path.c_str()));
     EXPECT_FALSE(_VorProfiler::openLogFile(path.c_str()));
     _VorProfiler::setProfiling(_VorProfiler::referenceId);
-    { _VorProfiler::Timer timed(_VorProfiler::referenceId), other(_VorProfiler::nodeTableSearch); }
+    {
+        _VorProfiler::Timer timed(_VorProfiler::referenceId), other(_VorProfiler::nodeTableSearch);
+    }
     _VorProfiler::setProfiling(0);
     _VorProfiler::closeLogFile();
     _VorProfiler::closeLogFile();

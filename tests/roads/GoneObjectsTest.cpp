@@ -130,7 +130,9 @@ TEST(GoneObjects, LeaveNullInListsAndStacks) {
         const List list = F::createEntityList(), other = F::createEntityList();
         for (int i = 0; i < 1000; ++i) list->append(layers.emplace_back(manager.createLayer(i)));
         const List copy = F::createEntityList(*list);
-        { const List ended = F::createEntityList(*list); }
+        {
+            const List ended = F::createEntityList(*list);
+        }
         const VorEntityPtr<VorEntityStack> stack = F::createEntityStack();
         EXPECT_TRUE(stack->push(other) && stack->push(layers[500]) && stack->push(layers[500]));
         const VorEntityPtr<VorEntityTable> table = F::createEntityTable();

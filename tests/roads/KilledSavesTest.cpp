@@ -59,22 +59,10 @@ constexpr struct {
     void (*apply)(const Product&);
 } changes[] = {
     {"nothing", [](const Product&) {}},
-    {"two names",
-     [](const Product& p) {
-         passNamesOn({&p.bolt, &p.nut});
-     }},
-    {"names of assemblies",
-     [](const Product& p) {
-         passNamesOn({&p.left, &p.right});
-     }},
-    {"three names",
-     [](const Product& p) {
-         passNamesOn({&p.bolt, &p.pin, &p.gear});
-     }},
-    {"names of both kinds",
-     [](const Product& p) {
-         passNamesOn({&p.left, &p.gear});
-     }},
+    {"two names", [](const Product& p) { passNamesOn({&p.bolt, &p.nut}); }},
+    {"names of assemblies", [](const Product& p) { passNamesOn({&p.left, &p.right}); }},
+    {"three names", [](const Product& p) { passNamesOn({&p.bolt, &p.pin, &p.gear}); }},
+    {"names of both kinds", [](const Product& p) { passNamesOn({&p.left, &p.gear}); }},
     {"a chain of names",
      [](const Product& p) {
          passNamesOn({&p.nut, &p.pin, &p.bolt});

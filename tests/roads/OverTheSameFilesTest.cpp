@@ -147,7 +147,7 @@ TEST_F(WhatIsGone, joinsWhatItsNodeGotMeanwhile) {
 // Nobody knows what the call would replace. The product is saved all the same.
 TEST_F(WhatIsGone, staysAsItIs) {
     using U = VorUnitHierarchy;
-    constexpr int (*edits[])(U & node) = {
+    constexpr int (*edits[])(U& node) = {
         [](U& node) { return node.setMaterial(models::material(0.375f, VorAttrib::VorSHARED)); },
         [](U& node) { return node.setMaterial(nullptr); },
         [](U& node) { return node.setTexImage(models::texture()); },

@@ -438,14 +438,14 @@ TEST_F(PMIRoad, pathsFollowANodeThatChangesWhileThePMIIsStillInTheFile) {
     note.addLeader();
     note.setLeaderReference(0, face, Visible);
     importer->setLateLoadOption(I::VorLATE_LOAD_ON);
-    using Change = int (*)(VorHierarchy * root, VorHierarchy * wheel);
+    using Change = int (*)(VorHierarchy* root, VorHierarchy* wheel);
     for (const Change change : std::initializer_list<Change>{
-             [](VorHierarchy*, VorHierarchy*wheel) { return wheel->setName("tyre"); },
-             [](VorHierarchy*, VorHierarchy*wheel) { return wheel->setId(4711); },
-             [](VorHierarchy*root, VorHierarchy*) {
+             [](VorHierarchy*, VorHierarchy* wheel) { return wheel->setName("tyre"); },
+             [](VorHierarchy*, VorHierarchy* wheel) { return wheel->setId(4711); },
+             [](VorHierarchy* root, VorHierarchy*) {
                  return static_cast<VorAssembly*>(root)->child(1)->setId(4711);
              },
-             [](VorHierarchy*root, VorHierarchy*) {
+             [](VorHierarchy* root, VorHierarchy*) {
                  return static_cast<VorAssembly*>(root)->child(1)->setReferenceId(
                      VorHierarchy::VorINST_REFID_CAD, "rear");
              }}) {

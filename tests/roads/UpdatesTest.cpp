@@ -229,7 +229,7 @@ TEST_F(Update, writesAllFilesThatHoldWhatHasChanged) {
 }
 
 TEST_F(Update, writesANodeWhereItStandsNow) {
-    using Change = void (*)(VorAssembly & car, VorAssembly & left, VorAssembly & right);
+    using Change = void (*)(VorAssembly& car, VorAssembly& left, VorAssembly& right);
     const Change changes[] = {
         [](VorAssembly&, VorAssembly& left, VorAssembly& right) {
             const VorEntityPtr<VorHierarchy> bolt = left.child(0);

@@ -106,7 +106,7 @@ TEST_F(WhatWasNotRead, isWhatTheModelHoldsThatItHasLeft) {
 
 TEST_F(WhatWasNotRead, isWhatItsOldModelHoldsWhereverItStandsNow) {
     writeAxlesWithOneWheel();
-    using Move = void (*)(VorAssembly & to, VorHierarchy * rear);
+    using Move = void (*)(VorAssembly& to, VorHierarchy* rear);
     const Move moves[] = {
         [](VorAssembly& to, VorHierarchy* rear) { EXPECT_TRUE(to.addChild(rear)); },
         [](VorAssembly& to, VorHierarchy* rear) { EXPECT_TRUE(to.replaceChild(to.child(1), rear)); },
@@ -573,7 +573,7 @@ TEST_F(WhatWasNotRead, changesLikeWhatWas) {
     ASSERT_TRUE(write(models::assembly("car", {block, plate}), "original"));
     importer->setBrepLoadOption(I::VorBREP_AND_TESS);
 
-    using Change = int (*)(VorPart & block, VorPart & plate);
+    using Change = int (*)(VorPart& block, VorPart& plate);
     const Change changes[] = {
         [](VorPart& block, VorPart&) { return block.setBrep(static_cast<VorBrep*>(nullptr)); },
         [](VorPart&, VorPart& plate) { return plate.setBrep(content::DrilledBlock().brep().get()); },
@@ -648,7 +648,7 @@ TEST_F(WhatWasNotRead, isFollowedByReferencesFromAbove) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     ASSERT_TRUE(write(car, "original"));
 
-    using Change = int (*)(VorAssembly & car, VorAssembly & row);
+    using Change = int (*)(VorAssembly& car, VorAssembly& row);
     const Change changes[] = {[](VorAssembly&, VorAssembly& row) { return row.child(0)->setName("bench"); },
                               [](VorAssembly& car, VorAssembly& row) -> int {
                                   const VorEntityPtr<VorHierarchy> seat = row.child(0);
@@ -685,7 +685,7 @@ TEST_F(WhatWasNotRead, showsASharedPartAsItIsNow) {
     exporter->setExportOption(X::VorFULL_SHATTER);
     ASSERT_TRUE(write(product, "original"));
     const auto childOf = [](VorHierarchy* node, int i) { return static_cast<VorAssembly*>(node)->child(i); };
-    using Change = int (*)(VorPart & bolt);
+    using Change = int (*)(VorPart& bolt);
     const Change changes[] = {[](VorPart& bolt) { return bolt.addPolyShape(models::square(9), 0); },
                               [](VorPart& bolt) { return bolt.setName("screw"); },
                               [](VorPart& bolt) { return bolt.setTexImage(models::texture()); }};

@@ -10,7 +10,9 @@ template <class T> class JtParaXYZCurveTessellator;
 namespace Jt {
 
 /// A point of a curve with its derivatives.
-template <class T, int n> struct CurveDerivs { JtFixedVec<T, n> point, first, second; };
+template <class T, int n> struct CurveDerivs {
+    JtFixedVec<T, n> point, first, second;
+};
 template <class T> using XYZCurveDerivs = CurveDerivs<T, 3>;
 template <class T> using UVCurveDerivs = CurveDerivs<T, 2>;
 

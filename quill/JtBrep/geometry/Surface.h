@@ -13,7 +13,9 @@ namespace Jt {
 template <class T> class UVCurve;
 
 /// A point of a surface with its partial derivatives.
-template <class T> struct SurfaceDerivs { JtVec3<T> point, du, dv, duu, duv, dvv; };
+template <class T> struct SurfaceDerivs {
+    JtVec3<T> point, du, dv, duu, duv, dvv;
+};
 
 /// How parameters moved: new = old * scale + offset, in each direction.
 template <class T> struct UVReparam {

@@ -41,13 +41,12 @@ template <class P, unsigned count, bool hasCaps>
 constexpr AnalyticKind row(PrimKind kind, const PrimTopology& topology) {
     return {kind, count, hasCaps, topology,
             [](const PrimFrame& frame, const PrimValues& values, [[maybe_unused]] bool capped) {
-                return [&]<std::size_t... i>(std::index_sequence<i...>)->PrimitivePtr {
+                return [&]<std::size_t... i>(std::index_sequence<i...>) -> PrimitivePtr {
                     if constexpr (hasCaps)
                         return make<P>(frame, values[i]..., capped);
                     else
                         return make<P>(frame, values[i]...);
-                }
-                (std::make_index_sequence<count>());
+                }(std::make_index_sequence<count>());
             }};
 }
 

@@ -41,8 +41,7 @@ int _VorULP::convert(const Source* source, Box&& box, double scale, double preci
 }
 
 int _VorULP::fromJtBrep(const Jt::SharedPtr<JtBrep>& brep, double scale, double precision, bool flag) {
-    return convert(
-        brep.get(), [&] { return toFloatBox(brep->geometryBox()); }, scale, precision, flag);
+    return convert(brep.get(), [&] { return toFloatBox(brep->geometryBox()); }, scale, precision, flag);
 }
 
 int _VorULP::fromXTBrep(const Jt::SharedPtr<JtXTBrep>& brep, double scale, double precision, bool flag) {

@@ -33,7 +33,7 @@ inline constexpr Word<VorCaeManager::DimType> caeDimTypes[] = {
 /// One of the two fields of ids
 struct IdField {
     const char *type, *inMessages;
-    int CaeKey::*number;
+    int CaeKey::* number;
 };
 inline constexpr IdField idFields[] = {{"Nodal", "Nodal", &CaeKey::node},
                                        {"Element", "Elemental", &CaeKey::element}};

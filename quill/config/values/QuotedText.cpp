@@ -12,7 +12,6 @@ bool quill::betweenQuotes(const std::string& line, std::string& text) {
 }
 
 std::string quill::onOneLine(std::string text) {
-    std::ranges::replace_if(
-        text, [](char c) { return c == '\n' || c == '\r'; }, ' ');
+    std::ranges::replace_if(text, [](char c) { return c == '\n' || c == '\r'; }, ' ');
     return text;
 }

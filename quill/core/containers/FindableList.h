@@ -36,7 +36,9 @@ template <class T, class KeyOf = ByAddress> class FindableList {
 
     FindableList() = default;
     FindableList(FindableList&&) noexcept = default;
-    FindableList(const FindableList& other) requires std::copy_constructible<T> : _items(other._items) {}
+    FindableList(const FindableList& other)
+        requires std::copy_constructible<T>
+        : _items(other._items) {}
     FindableList& operator=(FindableList other) noexcept {
         std::swap(_items, other._items);
         std::swap(_keys, other._keys);

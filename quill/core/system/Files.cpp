@@ -69,7 +69,7 @@ bool renameFile(const JtString& from, const JtString& to) {
 }
 
 std::optional<FileStamp> stampOf(const std::string& path) {
-    struct stat status {};
+    struct stat status{};
     if (::stat(path.c_str(), &status) != 0) return std::nullopt;
     return FileStamp{status.st_dev, status.st_ino, status.st_size, status.st_mtim.tv_sec,
                      status.st_mtim.tv_nsec};

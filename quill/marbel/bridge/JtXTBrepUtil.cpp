@@ -36,7 +36,7 @@ double toPartUnits(Entity& entity) {
     return 1 / scale;
 }
 
-template <class T> bool collect(const JtVec<int>& tags, std::vector<T*> Contents::*list, JtVec<int>& out) {
+template <class T> bool collect(const JtVec<int>& tags, std::vector<T*> Contents::* list, JtVec<int>& out) {
     return succeeds([&] {
         JtVec<int> all;
         for (int tag : tags)
@@ -78,9 +78,8 @@ int ensureAttdef(const char* name) {
 }
 
 bool addXtIdenToXtIdx(int entity, int id) {
-    return succeeds([&] {
-        setAttrib(kernel().get(entity), ownDefinition(MB_ATT_entityId), {MBL_FIELD_integer, {id}});
-    });
+    return succeeds(
+        [&] { setAttrib(kernel().get(entity), ownDefinition(MB_ATT_entityId), {MBL_FIELD_integer, {id}}); });
 }
 
 bool getFaceFromBody(const JtVec<int>& bodies, JtVec<int>& faces) {

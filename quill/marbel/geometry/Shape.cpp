@@ -18,7 +18,9 @@ constexpr std::size_t firstCurve = 1, firstSurface = 7;
 constexpr int deepest = 8; // evaluation recurses through what a shape refers to
 
 bool finite(double value) { return isModest(value); }
-template <class Values> bool finite(const Values& values) requires requires { values.begin(); }
+template <class Values>
+bool finite(const Values& values)
+    requires requires { values.begin(); }
 {
     return std::ranges::all_of(values, [](double value) { return finite(value); });
 }

@@ -244,9 +244,8 @@ std::optional<Patch> fit(const std::function<Point(const UV&)>& surface, std::ve
             return !(length(fitted.at(uv) - surface(uv)) <= margin / 2 * tolerance);
         };
         const std::vector<double> lines = us;
-        const bool inU = refine(us, [&](double u) {
-            return std::ranges::any_of(vs, [&](double v) { return misses({u, v}); });
-        });
+        const bool inU = refine(
+            us, [&](double u) { return std::ranges::any_of(vs, [&](double v) { return misses({u, v}); }); });
         const bool inV = refine(vs, [&](double v) {
             return std::ranges::any_of(lines, [&](double u) { return misses({u, v}); });
         });

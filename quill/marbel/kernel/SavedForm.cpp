@@ -22,7 +22,11 @@ template <class IO> void transfer(IO& io, MBL_field& field) {
 
 class Writer {
   public:
-    void operator()(auto value) requires std::is_arithmetic_v<decltype(value)> { out(value); }
+    void operator()(auto value)
+        requires std::is_arithmetic_v<decltype(value)>
+    {
+        out(value);
+    }
     void operator()(const MBL_vector& v) { out(pointOf(v)); }
     void operator()(const std::string& text) { (*this)(std::vector<int>(text.begin(), text.end())); }
     template <class T> void operator()(const std::vector<T>& values) {
@@ -35,7 +39,12 @@ class Writer {
 class Reader {
   public:
     explicit Reader(const Jt::StoredNumbers& numbers) : in(numbers) {}
-    template <class T> void operator()(T& value) requires std::is_arithmetic_v<T> { in(value); }
+    template <class T>
+    void operator()(T& value)
+        requires std::is_arithmetic_v<T>
+    {
+        in(value);
+    }
     void operator()(MBL_vector& v) { v = vectorOf(in.get<Point>()); }
     void operator()(std::string& text) {
         for (std::uint32_t n = in.count(); n > 0; --n) text.push_back(char(in.get<int>()));

@@ -286,20 +286,8 @@ void encloseInside(JtBox3d& box, const Face& face) {
     const std::vector<double> us = surface.samples(0, range.min[0], range.max[0]),
                               vs = surface.samples(1, range.min[1], range.max[1]);
     Point bulge;
-    for (double u : us)
-        enclose(
-            box, vs,
-            [&](double v) {
-                return surface.at({u, v});
-            },
-            {}, &bulge);
-    for (double v : vs)
-        enclose(
-            box, us,
-            [&](double u) {
-                return surface.at({u, v});
-            },
-            bulge);
+    for (double u : us) enclose(box, vs, [&](double v) { return surface.at({u, v}); }, {}, &bulge);
+    for (double v : vs) enclose(box, us, [&](double u) { return surface.at({u, v}); }, bulge);
 }
 
 } // namespace

@@ -30,7 +30,7 @@ template <class T> std::size_t placeOf(const std::vector<T*>& list, int tag) {
     return child->place;
 }
 
-template <class P, class T> int insert(int parentTag, std::vector<T*> P::*member, int place, int childTag) {
+template <class P, class T> int insert(int parentTag, std::vector<T*> P::* member, int place, int childTag) {
     return storeCall([&] {
         P& parent = store().get<P>(parentTag);
         T& child = store().get<T>(childTag);
@@ -50,7 +50,7 @@ template <class P, class T> int insert(int parentTag, std::vector<T*> P::*member
 }
 
 template <class P, class T>
-int following(int parentTag, std::vector<T*> P::*member, int previous, int& next) {
+int following(int parentTag, std::vector<T*> P::* member, int previous, int& next) {
     return storeCall([&] {
         const std::vector<T*>& list = store().get<P>(parentTag).*member;
         const std::size_t place = previous ? placeOf(list, previous) + 1 : 0;
@@ -59,7 +59,7 @@ int following(int parentTag, std::vector<T*> P::*member, int previous, int& next
     });
 }
 
-template <class P, class T> int attach(int parentTag, T* P::*member, int childTag) {
+template <class P, class T> int attach(int parentTag, T* P::* member, int childTag) {
     return edit<P>(parentTag, [&](P& parent) {
         T& child = store().get<T>(childTag);
         if constexpr (std::is_same_v<T, Face>) require(parent.*member == &child || child.holders.size() < 2);
@@ -68,7 +68,7 @@ template <class P, class T> int attach(int parentTag, T* P::*member, int childTa
     });
 }
 
-template <class P> int attach(int parentTag, Use P::*member, int geometryTag, bool sense) {
+template <class P> int attach(int parentTag, Use P::* member, int geometryTag, bool sense) {
     return edit<P>(parentTag, [&](P& parent) {
         Geometry& geometry = store().get<Geometry>(geometryTag);
         require(std::is_same_v<P, Face> ? geometry.shape->isSurface() : geometry.shape->isCurve(),
@@ -78,7 +78,7 @@ template <class P> int attach(int parentTag, Use P::*member, int geometryTag, bo
     });
 }
 
-template <class P, class T, class Out> int ask(int tag, T P::*member, Out& out) {
+template <class P, class T, class Out> int ask(int tag, T P::* member, Out& out) {
     return storeCall([&] {
         const T& value = store().get<P>(tag).*member;
         if constexpr (std::is_pointer_v<T>)
@@ -90,7 +90,7 @@ template <class P, class T, class Out> int ask(int tag, T P::*member, Out& out) 
     });
 }
 
-template <class P> int ask(int tag, Use P::*member, int& geometry, int& sense) {
+template <class P> int ask(int tag, Use P::* member, int& geometry, int& sense) {
     return storeCall([&] {
         const Use& use = store().get<P>(tag).*member;
         geometry = tagOf(use.geometry);
@@ -98,7 +98,7 @@ template <class P> int ask(int tag, Use P::*member, int& geometry, int& sense) {
     });
 }
 
-template <class P> int set(int tag, bool P::*member, bool value) {
+template <class P> int set(int tag, bool P::* member, bool value) {
     return edit<P>(tag, [&](P& entity) { entity.*member = value; });
 }
 template <class P> int setInterval(int tag, const double (&range)[2]) {

@@ -71,7 +71,7 @@ class Access {
     int get(double& x, double& y, double& z);
     int get(Enumerator& value);
     template <class E>
-    requires std::is_enum_v<E>
+        requires std::is_enum_v<E>
     int get(E& value) {
         auto plain = erased(value);
         const int ok = get(plain);
@@ -86,8 +86,10 @@ class Access {
     int set(double x, double y, double z, Visibility visibility);
     int set(Enumerator value, Visibility visibility);
     template <class E>
-    requires std::is_enum_v<E>
-    int set(E value, Visibility visibility) { return set(erased(value), visibility); }
+        requires std::is_enum_v<E>
+    int set(E value, Visibility visibility) {
+        return set(erased(value), visibility);
+    }
 
     int unset(); ///< an item of a list goes with all that lies below it
     int unsetParts(std::initializer_list<const char*> suffixes); ///< of a property that has several keys

@@ -74,7 +74,7 @@ inline constexpr PerVerb<Message> listWithoutData = {
 struct Numbers {
     constexpr Numbers() = default;
     template <class T>
-    requires std::is_arithmetic_v<T> || std::is_enum_v<T>
+        requires std::is_arithmetic_v<T> || std::is_enum_v<T>
     constexpr Numbers(T number) : given(true), x(double(number)) {}
     constexpr Numbers(double x, double y, double z) : given(true), x(x), y(y), z(z) {}
     constexpr explicit operator bool() const { return given; }

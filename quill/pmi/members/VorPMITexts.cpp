@@ -156,7 +156,7 @@ int VorPMIText::getItemTextLineWidth(int index, VorWidthMeasurementType unit, do
         call.in("measurementType", unit);
         call.out("width", width);
     }
-    int (VorPMITextItem::*const getter)(VorWidthMeasurementType, double&) const =
+    int (VorPMITextItem::* const getter)(VorWidthMeasurementType, double&) const =
         &VorPMITextItem::getTextLineWidth;
     return item.ask(getter, unit, width);
 }
@@ -167,7 +167,7 @@ int VorPMIText::setItemTextLineWidth(int index, VorWidthMeasurementType unit, do
         call.in("measurementType", unit);
         call.in("width", width);
     }
-    int (VorPMITextItem::*const setter)(VorWidthMeasurementType, double, VorPMIPropertyVisibility) =
+    int (VorPMITextItem::* const setter)(VorWidthMeasurementType, double, VorPMIPropertyVisibility) =
         &VorPMITextItem::setTextLineWidth;
     return item.pass(setter, unit, width, Hidden);
 }

@@ -23,7 +23,7 @@ using Table = _VorPMIPropTableUser;
 /// In the order in which the one multi-CAD key has them, before the shininess.
 constexpr struct {
     const char* key;
-    Data::Field<Data::Colour> Data::*field;
+    Data::Field<Data::Colour> Data::* field;
 } colours[] = {{"material.ambient", &Data::ambientColour},
                {"material.diffuse", &Data::diffuseColour},
                {"material.specular", &Data::specularColour},

@@ -17,7 +17,7 @@ using ViewRecord = Jt::PMIAttrModelView;
 namespace {
 
 template <class Stored> struct Field {
-    Stored ViewRecord::*member;
+    Stored ViewRecord::* member;
     const char* subject;
     std::array<const char*, 4> journal;
 };

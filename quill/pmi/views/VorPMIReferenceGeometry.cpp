@@ -20,7 +20,7 @@ GENERAL_ATTRIBUTES(VorPMIReferenceGeometry, ofReferenceGeometry)
 namespace {
 
 template <class T> struct Look {
-    Data::Field<T> Data::*field;
+    Data::Field<T> Data::* field;
     const char* subject;
     const char* journal = subject;
 };

@@ -102,9 +102,8 @@ _VorTessGroup* _VorTessAssociation::groupOf(Face face) const {
 
 bool _VorTessAssociation::canAdd(const _VorTessGroup& group) const {
     return !group.parent() && !groupOf(group.face()) &&
-           std::ranges::none_of(group.strips(), [&](unsigned strip) {
-               return byStrip.contains({group.set(), strip});
-           });
+           std::ranges::none_of(group.strips(),
+                                [&](unsigned strip) { return byStrip.contains({group.set(), strip}); });
 }
 
 bool _VorTessAssociation::add(_VorTessGroup& group) {

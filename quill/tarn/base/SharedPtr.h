@@ -63,11 +63,11 @@ template <class T> class SharedPtr {
     SharedPtr(const SharedPtr& other) noexcept : SharedPtr(other._object) {}
     SharedPtr(SharedPtr&& other) noexcept : _object(std::exchange(other._object, nullptr)) {}
     template <class U>
-    requires std::convertible_to<U*, T*> SharedPtr(const SharedPtr<U>& other)
-    noexcept : SharedPtr(static_cast<T*>(other.get())) {}
+        requires std::convertible_to<U*, T*>
+    SharedPtr(const SharedPtr<U>& other) noexcept : SharedPtr(static_cast<T*>(other.get())) {}
     template <class U>
-    requires std::convertible_to<U*, T*> SharedPtr(SharedPtr<U>&& other)
-    noexcept : _object(other.handOut()) {}
+        requires std::convertible_to<U*, T*>
+    SharedPtr(SharedPtr<U>&& other) noexcept : _object(other.handOut()) {}
     ~SharedPtr() {
         if (_object) _object->release__();
     }

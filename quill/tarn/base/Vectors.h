@@ -33,8 +33,8 @@ template <class T, int n> class JtFixedVec {
   public:
     JtFixedVec() = default;
     template <class... U>
-    requires(sizeof...(U) == n && (std::is_arithmetic_v<U> && ...)) constexpr JtFixedVec(U... values)
-        : _v{T(values)...} {}
+        requires(sizeof...(U) == n && (std::is_arithmetic_v<U> && ...))
+    constexpr JtFixedVec(U... values) : _v{T(values)...} {}
     template <class U> explicit constexpr JtFixedVec(const JtFixedVec<U, n>& other) {
         for (int i = 0; i < n; ++i) _v[i] = T(other[i]);
     }

@@ -15,7 +15,8 @@ template <class Geometry> class JtBrepGeometry : public JtBase {
     void print(std::FILE* out) const { held().print(out); }
     /// Raises for null.
     bool isEqual(const Jt::SharedPtr<JtBrepGeometry>& other, double tolerance) const
-        requires(!std::derived_from<Geometry, Jt::UVCurveBase>) {
+        requires(!std::derived_from<Geometry, Jt::UVCurveBase>)
+    {
         if (!other) Jt::throwStdException(JtSTATE);
         return held().isEqual(other->_geometry, tolerance);
     }

@@ -30,7 +30,7 @@ Holds& holds() {
     return all;
 }
 
-void count(const JtVec<int>& tags, int Holds::Body::*by, int more) {
+void count(const JtVec<int>& tags, int Holds::Body::* by, int more) {
     if (tags.empty()) return;
     Holds& all = holds();
     const std::lock_guard lock(all.mutex);

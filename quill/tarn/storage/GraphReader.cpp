@@ -187,8 +187,8 @@ void GraphReader::Steps::fillLightSets() {
 }
 
 void GraphReader::Steps::makeObjects() {
-    static constexpr void (Steps::*checks[])() = {&Steps::findParents, &Steps::countAtoms, &Steps::checkGraph,
-                                                  &Steps::countAttributes};
+    static constexpr void (Steps::* checks[])() = {&Steps::findParents, &Steps::countAtoms,
+                                                   &Steps::checkGraph, &Steps::countAttributes};
     const std::size_t objects = _nodes.size() + _attributes.size() + _atoms.size(),
                       threads = usableThreads(objects / groupOfObjects + 1);
     std::deque<ObjectBlocks> blocks; // one for each thread

@@ -119,8 +119,10 @@ template <class IO> void transfer(IO& io, JtAggPrimSet& set) {
 }
 
 template <class IO, class Attribute>
-requires std::derived_from<Attribute, JtAttribute>
-void transfer(IO& io, Attribute& attribute) { io(attribute.fields()); }
+    requires std::derived_from<Attribute, JtAttribute>
+void transfer(IO& io, Attribute& attribute) {
+    io(attribute.fields());
+}
 
 template <class IO> void transfer(IO& io, JtLightSet& set) {
     auto count = std::uint32_t(set.numLights());
@@ -148,8 +150,10 @@ template <class IO> void transfer(IO& io, TexImage& texture) {
 }
 
 template <class IO, class Atom>
-requires std::derived_from<Atom, JtPropAtom>
-void transfer(IO& io, Atom& atom) { io(atom.fields()); }
+    requires std::derived_from<Atom, JtPropAtom>
+void transfer(IO& io, Atom& atom) {
+    io(atom.fields());
+}
 
 inline void transfer(ObjectReader& io, JtStringPropAtom& atom) { io.textOf(atom); }
 

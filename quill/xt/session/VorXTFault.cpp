@@ -66,7 +66,7 @@ template <class Fault> int pointOf(const Fault& fault, double*& xyz) {
 }
 
 int listOf(const VorXTMultipleEntityFault& fault, const char* method,
-           VorEntityPtr<VorEntityList> _VorXTFault::*list, VorEntityList*& entities) {
+           VorEntityPtr<VorEntityList> _VorXTFault::* list, VorEntityList*& entities) {
     XTCall call(fault, method, answered("entities", entities));
     entities = stateOf(fault) ? (stateOf(fault)->*list).get() : nullptr;
     return call.status(entities != nullptr);

@@ -38,13 +38,13 @@ unsigned sessionNumber = 0;
 int liveEntities = 0;
 VorUnits units = VorMETERS;
 
-int handle(int Session::*member, int& out, int& error) {
+int handle(int Session::* member, int& out, int& error) {
     error = current && current->*member ? 0 : xtNoSession;
     if (!error) out = current->*member;
     return !error;
 }
 
-template <class T> T lookUp(std::unordered_map<int, T> Ties::*member, int tag) {
+template <class T> T lookUp(std::unordered_map<int, T> Ties::* member, int tag) {
     if (!current) return {};
     const auto& map = current->ties.*member;
     const auto found = map.find(tag);

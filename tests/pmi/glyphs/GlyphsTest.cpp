@@ -234,19 +234,13 @@ TEST_F(Glyphs, TheBorderOfTriangles) {
         return std::to_string(ends) + " " + warnings.text();
     };
     using R = Jt::PolygonData&;
-    EXPECT_THAT(with([](R r) {
-                    r.primIndices = {0, 3, 6}, r.vertIndices = {0, 1, 2, 1, 2, 3};
-                }),
+    EXPECT_THAT(with([](R r) { r.primIndices = {0, 3, 6}, r.vertIndices = {0, 1, 2, 1, 2, 3}; }),
                 HasSubstr("4 WARNING: Test( ).\nUnable to create closed polyline."));
     EXPECT_EQ(with([](R r) { r.vertices.assign(8, 1); }),
               "0 WARNING: Test( ).\nUnable to create polyline information.\n");
-    for (const std::string& said : {with([](R r) { r.vertIndices[1] = 4; }), with([](R r) {
-                                        r.primIndices = {0, 4, 2};
-                                    }),
-                                    with([](R r) {
-                                        r.primIndices = {-1, 4};
-                                    }),
-                                    with([](R r) { r.vertices[0] = NAN; })})
+    for (const std::string& said :
+         {with([](R r) { r.vertIndices[1] = 4; }), with([](R r) { r.primIndices = {0, 4, 2}; }),
+          with([](R r) { r.primIndices = {-1, 4}; }), with([](R r) { r.vertices[0] = NAN; })})
         EXPECT_THAT(said, HasSubstr("0 WARNING: Test( ).\nUnable to return outline"));
 }
 

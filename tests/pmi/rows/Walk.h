@@ -273,8 +273,7 @@ bool enter(Row* row);
 #define WALK_METHOD(Class, name, ...)                                                                        \
     static_cast<int(VorEntity::*) __VA_ARGS__>(static_cast<int(Class::*) __VA_ARGS__>(&Class::name))
 #define WALK_AT(At) decltype(walk::atFor(static_cast<void(*) At>(nullptr)))
-#define WALK_HOME(Class, Stem)                                                                               \
-    { &row##Class##Stem, Class::classTypeID(), walk::withoutData<Class> }
+#define WALK_HOME(Class, Stem) {&row##Class##Stem, Class::classTypeID(), walk::withoutData<Class>}
 #define WALK_ROW(Class, Stem, ...)                                                                           \
     [[maybe_unused]] static const bool entered##Class##Stem = walk::enter(new __VA_ARGS__);
 

@@ -106,7 +106,9 @@ TEST(Parallel, GoesOnBesideTheCallerOrWhenHeWaits) {
         Jt::Background second(work);
         EXPECT_THROW(second.wait(), Jt::StdException);
         EXPECT_NO_THROW(second.wait());
-        { const Jt::Background third(work); }
+        {
+            const Jt::Background third(work);
+        }
         EXPECT_EQ(done, 30);
     }
     platform.setMaxTaskThreads(platform.nProc());

@@ -195,7 +195,7 @@ TEST_F(Save, KeepsLinksAndPermissions) {
     ASSERT_TRUE(model->saveAs(at(folder / "link.jt")));
     EXPECT_TRUE(fs::is_symlink(folder / "link.jt"));
     EXPECT_FALSE(contents(path) == before);
-    struct stat status {};
+    struct stat status{};
     ASSERT_EQ(stat(path.c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0640u);
 }

@@ -100,4 +100,6 @@ class JtString {
 JtString operator+(const JtString& a, const JtString& b);
 std::ostream& operator<<(std::ostream& out, const JtString& text);
 
-template <> struct std::hash<JtString> { std::size_t operator()(const JtString& text) const noexcept; };
+template <> struct std::hash<JtString> {
+    std::size_t operator()(const JtString& text) const noexcept;
+};

@@ -43,7 +43,7 @@ class JtDecimationSimplifier : public JtSimplifier {
     bool setCreaseAngle(float degrees) { return _creaseAngle = degrees, true; }
     bool setComplexityTarget(float fraction) {
         return _complexityTarget = fraction, true;
-    }                                                 ///< 1: all of them
+    } ///< 1: all of them
     bool setSelectionRatio(float) { return true; }    ///< for levels of detail; a shape has none
     bool setSelfIntersectCheck(bool) { return true; } ///< never done
     bool simplify(const Jt::SharedPtr<JtNode>& source, Jt::SharedPtr<JtNode>& result) override;

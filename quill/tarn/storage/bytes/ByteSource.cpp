@@ -60,7 +60,7 @@ class FileSource : public ByteSource {
 
   private:
     int _file;
-    struct stat _status {};
+    struct stat _status{};
 };
 
 class MemorySource : public ByteSource {

@@ -69,7 +69,7 @@ struct Handle {
 class FileOutput : public Output {
   public:
     explicit FileOutput(const std::string& path) : _target(targetOf(path)) {
-        struct stat old {};
+        struct stat old{};
         const bool exists = _replaces = ::stat(_target.c_str(), &old) == 0;
         if (exists && !S_ISREG(old.st_mode)) throwStdException(JtBAD_FILE);
         if (exists && ::faccessat(AT_FDCWD, _target.c_str(), W_OK, AT_EACCESS) != 0) fail(JtUNWRITABLE);
@@ -150,7 +150,7 @@ class FileOutput : public Output {
     /// In some directories everybody may make files, but only their owners may take them away. What was begun
     /// there could neither be finished nor removed.
     bool isKeptForOwner(const struct stat& file) const {
-        struct stat around {};
+        struct stat around{};
         const uid_t user = ::geteuid();
         return user != 0 && ::stat(directory().c_str(), &around) == 0 && (around.st_mode & S_ISVTX) &&
                user != file.st_uid && user != around.st_uid;
@@ -213,7 +213,7 @@ class FileOutput : public Output {
         copyAll(nameless.file, _file);
     }
     static void copyAll(int from, int to) {
-        struct stat status {};
+        struct stat status{};
         if (::fstat(from, &status) != 0) fail(JtWRITE);
         if (::fchown(to, status.st_uid, status.st_gid) != 0) errno = 0;
         if (::fchmod(to, status.st_mode & 07777) != 0) errno = 0;

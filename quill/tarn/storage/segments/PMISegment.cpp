@@ -23,7 +23,7 @@ class Writer {
     static constexpr bool reads = false;
 
     template <class T>
-    requires std::is_arithmetic_v<T>
+        requires std::is_arithmetic_v<T>
     void operator()(const T& value) {
         if constexpr (std::is_same_v<T, double>)
             fields(std::bit_cast<std::uint64_t>(value));
@@ -91,7 +91,7 @@ class Reader {
     Reader(SegmentReader& segment, const ReadFields& columns) : fields(columns), _segment(segment) {}
 
     template <class T>
-    requires std::is_arithmetic_v<T>
+        requires std::is_arithmetic_v<T>
     void operator()(T& value) {
         if constexpr (std::is_same_v<T, double>)
             value = std::bit_cast<double>(fields.get<std::uint64_t>());
@@ -197,15 +197,17 @@ class PMISegment {
     template <class IO, class... T> static void all(IO& io, T&... values) { (transfer(io, values), ...); }
 
     template <class IO, class T>
-    requires std::invocable<IO&, T&>
-    static void transfer(IO& io, T& value) { io(value); }
+        requires std::invocable<IO&, T&>
+    static void transfer(IO& io, T& value) {
+        io(value);
+    }
 
     template <class IO, class T, std::size_t n> static void transfer(IO& io, std::array<T, n>& values) {
         for (T& value : values) transfer(io, value);
     }
 
     template <class IO, class List>
-    requires requires(List list) { list.emplace_back(); }
+        requires requires(List list) { list.emplace_back(); }
     static void transfer(IO& io, List& list) {
         const std::uint32_t count = io.count(list.size());
         for (std::uint32_t i = 0; i < count; ++i) transfer(io, IO::reads ? list.emplace_back() : list[i]);
