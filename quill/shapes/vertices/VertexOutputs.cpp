@@ -35,8 +35,11 @@ void MadeChannels::note(Call& call, const char* coords, const char* counts, cons
 }
 
 void MadeChannels::take(RecordArrays& read) {
-    for (int c = 0; c < Jt::Bindings::numChannels; ++c)
-        MadeArray(_coords[c], _counts[c], 0).take(read.channels[c], read.count);
+    // Each is set only once: with -march=x86-64-v3, g++ 12 loses the second of two counts.
+    for (int c = 0; c < Jt::Bindings::numChannels; ++c) {
+        _coords[c] = read.channels[c].release();
+        _counts[c] = _coords[c] ? read.count : 0;
+    }
 }
 
 void MadePairs::note(Call& call) {
