@@ -140,7 +140,7 @@ int Jt::XtUtil::SaveFile(int n, const int* bodies, const char* name, bool) {
         require(n > 0 && bodies && name);
         std::string file = std::string(*name ? name : "part").substr(0, 200);
         for (char& c : file) // a part's name must not lead into another folder
-            if (c >= 0 && c < 127 && !std::isalnum(c) && c != '-') c = '_';
+            if (static_cast<unsigned char>(c) < 127 && !std::isalnum(c) && c != '-') c = '_';
         saveBodies({bodies, std::size_t(n)}, file + ".x_b");
     });
 }
