@@ -35,7 +35,7 @@ void MadeChannels::note(Call& call, const char* coords, const char* counts, cons
 }
 
 void MadeChannels::take(RecordArrays& read) {
-    // Each is set only once: with -march=x86-64-v3, g++ 12 loses the second of two counts.
+    // A count is set only once: g++ 12 with -march=x86-64-v3 would keep the 0 that MadeArray begins with.
     for (int c = 0; c < Jt::Bindings::numChannels; ++c) {
         _coords[c] = read.channels[c].release();
         _counts[c] = _coords[c] ? read.count : 0;
