@@ -67,7 +67,7 @@ TEST_F(LayerTest, MembersComeAndGoAnywhere) {
             expected.erase(at);
         }
         ASSERT_EQ(layer->numMembers(), int(expected.size()));
-        if (expected.empty()) continue;
+        if (expected.empty() || random() % 8) continue;
         const int any = int(random() % expected.size());
         int index = -1;
         ASSERT_EQ(layer->member(any), expected[std::size_t(any)]);

@@ -48,7 +48,7 @@ _VorLayer::~_VorLayer() {
 }
 
 void _VorLayer::drop(VorEntity* entity) {
-    if (removeAt(_members, _members.find(entity), 1)) detach(entity, this);
+    if (_members.contains(entity)) detach(_members.take(entity), this);
 }
 
 void _VorLayer::append(VorEntity* entity, _VorSubjectEntity& subject) {
@@ -134,8 +134,8 @@ int VorLayer::remove(int nStartAt, int nNumItems) {
         return call.status(0);
     }
     const int rest = layer.size() - nStartAt;
-    for (int count = nNumItems < 1 ? rest : std::min(nNumItems, rest); count > 0; --count)
-        detach(layer._members.take(std::size_t(nStartAt)), &layer);
+    for (int count = nNumItems < 1 ? rest : std::min(nNumItems, rest); --count >= 0;)
+        layer.drop(layer._members[std::size_t(nStartAt + count)]);
     return call.status(1);
 }
 

@@ -2,6 +2,7 @@
 
 #include <quill/attributes/VorLayer.h>
 #include <quill/core/containers/FindableList.h>
+#include <quill/core/containers/GapList.h>
 #include <quill/core/entities/Observers.h>
 
 #include <unordered_set>
@@ -16,7 +17,7 @@ class _VorLayer : public VorLayer, public _VorObservingEntity {
 
     int id() const { return _id; }
     int size() const { return int(_members.size()); }
-    const quill::FindableList<VorEntity*>& members() const { return _members; }
+    const quill::GapList<VorEntity*>& members() const { return _members; }
     void append(VorEntity* entity, _VorSubjectEntity& subject); ///< one that isn't there
     void drop(VorEntity* entity);
     /// A file has put the node on the layer at its first place alone.
@@ -37,7 +38,7 @@ class _VorLayer : public VorLayer, public _VorObservingEntity {
     friend class VorLayer;
 
     const int _id;
-    quill::FindableList<VorEntity*> _members;
+    quill::GapList<VorEntity*> _members;
     std::unordered_set<const VorEntity*> _ofPlace, _atPlace;
 };
 

@@ -60,7 +60,7 @@ void IdTable::remove(const _VorCaeId& id) {
     forgetIndex();
     _byKey.erase(id.key.bits());
     _removed.push_back(id.allocIndex());
-    removeAt(_ids, _ids.find(&id), 1);
+    _ids.take(&id);
 }
 
 void IdTable::clear() { *this = {}; }

@@ -1,8 +1,7 @@
 #pragma once
 
 #include <quill/cae/model/_VorCaeId.h>
-#include <quill/core/Indexed.h>
-#include <quill/core/containers/FindableList.h>
+#include <quill/core/containers/GapList.h>
 
 #include <memory>
 #include <span>
@@ -48,7 +47,7 @@ class IdTable {
     void forgetIndex() { _index = {}; }
 
   private:
-    FindableList<std::unique_ptr<_VorCaeId>, ByEntity> _ids;
+    GapList<std::unique_ptr<_VorCaeId>, ByEntity> _ids;
     std::unordered_map<std::uint64_t, _VorCaeId*> _byKey;
     std::vector<long> _removed;
 
