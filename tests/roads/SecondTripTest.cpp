@@ -558,14 +558,16 @@ TEST_F(SecondTrip, APlaceKeepsALayerThatItsPartIsOnToo) {
         layers.createLayer(3)->add(bolt);
         for (const int number : {3, 5}) layers.createLayer(number)->add(first);
         layers.createLayerFilter(box, "A")->add(layers.createLayer(3));
+        layers.createLayerFilter(box, "B")->add(layers.createLayer(7));
         ASSERT_TRUE(write(box));
     }
-    for (int trip = 0; trip < 2; ++trip) {
-        importer->setLayerFilterOption("A");
+    for (const char* filter : {"A", "A", "B"}) {
+        importer->setLayerFilterOption(filter);
         VorEntityPtr<VorHierarchy> box = read("out/box.jt");
-        EXPECT_GT(childOf(box, 0)->numPolyLODs(), 0);
+        EXPECT_GT(childOf(box, 0)->numPolyLODs(), 0) << filter;
         importer->setLayerFilterOption("");
         box = read("out/box.jt");
+        VorEntityFactory::getLayerManager()->createLayer(7)->add(childOf(box, 0)); // its place, too
         ASSERT_TRUE(write(box));
     }
 }

@@ -148,7 +148,11 @@ bool LayerProperties::take(const JtString& key, const JtString& value) {
             const bool isKnown = impl(*layer).members().contains(&_node);
             if (_isOfPlace) impl(*layer).setAtPlace(&_node);
             if (_isOfPlace && isKnown) continue;
-            if (layer->add(&_node) && _isOfPlace) impl(*layer).setOfPlace(&_node);
+            if (!layer->add(&_node)) continue;
+            if (_isOfPlace)
+                impl(*layer).setOfPlace(&_node);
+            else
+                impl(*layer).forgetPlace(&_node); // it would count there if a host had said so
         }
     } else {
         return false;

@@ -121,6 +121,9 @@ int VorLayer::add(VorEntity* pEntity) {
     if (!subject || (!pEntity->isOfSubType(VorHIERARCHY) && !isOnOneLayerOnly(*pEntity)))
         return call.status(0);
     layer.append(pEntity, *subject);
+    if (pEntity->isOfSubType(VorHIERARCHY) && // a place with layers of its own goes by these alone
+        _VorLayerManager::instance()->hasLayersOfPlace(static_cast<VorHierarchy&>(*pEntity)))
+        layer.setAtPlace(pEntity);
     return call.status(1);
 }
 
