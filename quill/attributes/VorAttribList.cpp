@@ -21,23 +21,29 @@ VorAttrib::Scope scopeOf(const VorEntity* attrib) {
 } // namespace
 
 int _VorAttribList::add(VorAttrib* attrib) {
-    forgetSearches();
-    return attrib && _items.append(attrib);
+    if (!attrib || !_items.append(attrib)) return 0;
+    _counted.number += isOf(attrib, _counted.type);
+    if (_last.step >= size()) _last.index += isHit(size() - 1), ++_last.step; // it went by there already
+    return 1;
 }
 
-/// Goes on from where the last search for the same ended.
+/// Whether the search finds something at that step
+bool _VorAttribList::isHit(int step) const {
+    const VorEntity* const attrib = begin()[step % size()];
+    if (!isOf(attrib, _last.type)) return false;
+    if (_last.order == sharedFirst) return (scopeOf(attrib) == VorAttrib::VorSHARED) == (step < size());
+    return _last.order == asTheyCame || scopeOf(attrib) == VorAttrib::VorINHERITED;
+}
+
+/// Goes on from where the last search for the same ended, either way.
 VorAttrib* _VorAttribList::seek(int index, VorEntity::TypeID type, Order order) const {
-    if (type != _last.type || order != _last.order || index < _last.index ||
+    if (type != _last.type || order != _last.order || index < _last.index / 2 ||
         _last.scopeChanges != _VorAttrib::scopeChanges)
         _last = {type, order, 0, 0, _VorAttrib::scopeChanges};
-    const int end = order == sharedFirst ? 2 * size() : size();
-    for (; _last.step < end; ++_last.step) {
-        VorEntity* const attrib = begin()[_last.step % size()];
-        if (!isOf(attrib, type)) continue;
-        if (order == sharedFirst && (scopeOf(attrib) == VorAttrib::VorSHARED) != (_last.step < size()))
-            continue;
-        if (order == inheritedOnly && scopeOf(attrib) != VorAttrib::VorINHERITED) continue;
-        if (_last.index == index) return static_cast<VorAttrib*>(attrib);
+    while (_last.index > index) _last.index -= isHit(--_last.step);
+    for (const int end = order == sharedFirst ? 2 * size() : size(); _last.step < end; ++_last.step) {
+        if (!isHit(_last.step)) continue;
+        if (_last.index == index) return static_cast<VorAttrib*>(begin()[_last.step % size()]);
         ++_last.index;
     }
     return nullptr;
@@ -76,14 +82,16 @@ bool _VorAttribList::holds(const VorAttrib* attrib) const {
     return std::ranges::find(_items, attrib) != end();
 }
 
-// Whoever hears of the end of an attribute may look for others.
+// Whoever hears of the end of an attribute may look for others: what is remembered follows first.
 int _VorAttribList::removeAt(int place) {
-    forgetSearches();
+    _counted.number -= isOf(begin()[place], _counted.type);
+    for (const int step : {place + size(), place})
+        if (step < _last.step) _last.index -= isHit(step), --_last.step;
     return _items.remove(place, 1);
 }
 
 int _VorAttribList::removeAll(VorEntity::TypeID type) {
-    forgetSearches();
+    _last = {}, _counted = {};
     if (isAny(type)) return _items.clear();
     if (size() == 0) return 0;
     for (int place = size(); --place >= 0;)

@@ -36,7 +36,7 @@ class _VorAttribList {
         int index = 0; ///< of what is found next
         std::size_t scopeChanges = 0;
     };
-    void forgetSearches() { _last = {}, _counted = {}; }
+    bool isHit(int step) const;
     VorAttrib* seek(int index, VorEntity::TypeID type, Order order) const;
     int removeAt(int place);
 

@@ -63,20 +63,24 @@ void checkLongList(bool withTwins) {
         list.add(expected.back());
     };
     const auto check = [&](int i) {
-        const VorEntity::TypeID type = i % 2 ? VorEntity::VorMATERIAL : VorEntity::VorLIGHT;
+        const VorEntity::TypeID type = i / 64 % 2 ? VorEntity::VorMATERIAL : VorEntity::VorLIGHT;
         std::vector<VorAttrib*> ofType;
         std::ranges::copy_if(expected, std::back_inserter(ofType), [=](const VorAttrib* attrib) {
             return attrib->isOfType(type) || attrib->isOfSubType(type);
         });
         ASSERT_EQ(list.num(type), std::ssize(ofType));
         const int at = int(std::size_t(i * 31) % ofType.size());
-        EXPECT_EQ(list.get(at, type), ofType[std::size_t(at)]);
-        std::ranges::stable_partition(ofType, [](const VorAttrib* attrib) {
-            VorAttrib::Scope scope{};
-            return attrib->getScope(scope) && scope == VorAttrib::VorSHARED;
-        });
-        EXPECT_EQ(list.getSharedFirst(at, type), ofType[std::size_t(at)]);
-        EXPECT_EQ(list.getSharedFirst(int(ofType.size()), type), nullptr);
+        const bool isSharedFirst = i / 128 % 2; // for a while, so that a search goes on from the last one
+        if (isSharedFirst)
+            std::ranges::stable_partition(ofType, [](const VorAttrib* attrib) {
+                VorAttrib::Scope scope{};
+                return attrib->getScope(scope) && scope == VorAttrib::VorSHARED;
+            });
+        const auto get = [&](int index) {
+            return isSharedFirst ? list.getSharedFirst(index, type) : list.get(index, type);
+        };
+        EXPECT_EQ(get(at), ofType[std::size_t(at)]);
+        EXPECT_EQ(get(int(ofType.size())), nullptr);
     };
     for (int i = 0; i < 5; ++i) add(i);
     for (int i = 5; i < many; ++i) add(i), check(i);
@@ -98,7 +102,7 @@ void checkLongList(bool withTwins) {
     }
     list.removeAll(VorEntity::VorLIGHT);
     std::erase_if(expected, [](const VorAttrib* attrib) { return attrib->isOfSubType(VorEntity::VorLIGHT); });
-    check(1);
+    check(64);
 }
 
 TEST_F(AttribTest, ComeFromALongListAsFromAShortOne) {
