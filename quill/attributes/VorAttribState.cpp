@@ -33,8 +33,8 @@ int _VorAttrib::init(JtAttribute* core) {
 }
 
 bool _VorAttrib::equals(const _VorAttrib& other) const {
-    return _core == other._core || (_core && other._core && _core->type() == other._core->type() &&
-                                    _core->isEqualHook(other._core.get()));
+    // An export leaves marks and properties on one that it has written.
+    return _core == other._core || (_core && other._core && _core->hasValuesOf(*other._core));
 }
 
 int _VorAttrib::setScope(VorAttrib::Scope scope, VorEntity::TypeID holderType) {

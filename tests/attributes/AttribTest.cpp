@@ -154,6 +154,9 @@ TEST_F(AttribTest, ListNumbersEachTypeByItself) {
 TEST_F(AttribTest, ComparesValues) {
     const VorEntityPtr<VorMaterial> other = VorEntityFactory::createMaterial();
     EXPECT_TRUE(*material == *other);
+    _VorAttrib::cast(material)->getJtAttribute()->addProp(Jt::make<JtStringPropAtom>("left by"),
+                                                          Jt::make<JtStringPropAtom>("an export"));
+    EXPECT_TRUE(*material == *other);
     EXPECT_FALSE(static_cast<VorAttrib&>(*material) == *transform);
     other->setShininess(3);
     EXPECT_FALSE(static_cast<VorAttrib&>(*material) == *other);

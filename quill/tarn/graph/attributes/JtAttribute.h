@@ -39,6 +39,8 @@ class JtAttribute : public JtPropBase {
 
     /// Exact, field by field: kind, flags, marks, palette index, properties and values.
     bool isEqualHook(const JtAttribute* other) const;
+    /// Kind and values alone
+    bool hasValuesOf(const JtAttribute& other) const { return other.type() == type() && equalValues(other); }
 
     /// All marks at once, as a file holds them.
     void setMarks(std::uint8_t flags, std::uint32_t final, std::uint32_t inhibit, std::uint32_t palette) {
