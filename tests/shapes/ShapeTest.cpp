@@ -3,9 +3,10 @@
 #include <Folder.h>
 
 #include <quill/core/VorEnvironment.h>
-#include <quill/shapes/VorLineStripSet.h>
 #include <quill/shapes/VorPointSet.h>
 #include <quill/shapes/VorPolygonSet.h>
+#include <quill/shapes/sets/_VorLineStripSet.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
 
 namespace {
 
@@ -155,7 +156,7 @@ TEST(ShapeJournal, NamesTheCoordinatesOfEachChannel) {
 }
 
 TEST_F(ShapeTest, KeepsTheDrawStyleOfLines) {
-    const auto lines = hold(Factory::createLineStripSet());
+    const VorEntityPtr lines = static_cast<_VorLineStripSet*>(Factory::createLineStripSet());
     const auto style = [&] {
         VorLineStripSet::lineType type;
         float width;
@@ -178,6 +179,10 @@ TEST_F(ShapeTest, KeepsTheDrawStyleOfLines) {
         EXPECT_EQ(lines->setDrawStyle(VorLineStripSet::lineType(c.type), c.width), c.ok);
         EXPECT_EQ(style(), std::pair(VorLineStripSet::lineType(c.typeAfter), c.widthAfter));
     }
+    const Jt::SharedPtr shared = new JtLineStyle; // by all lines of a file that look alike
+    lines->setJtLineStyle(shared.get());
+    lines->setDrawStyle(VorLineStripSet::VorDOTTED, 9);
+    EXPECT_EQ(shared->lineWidth(), 1);
 }
 
 } // namespace

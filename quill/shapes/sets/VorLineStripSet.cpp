@@ -37,7 +37,7 @@ int _VorLineStripSet::setDrawStyle(lineType type, float width) {
              "Ignoring supplied width.\n");
     if (type == VorSOLID && !goodWidth) return call.status(0);
 
-    if (!_style) _style = new JtLineStyle;
+    _style = _style ? _style.clone() : new JtLineStyle; // other shapes of a file may have the same
     if (goodWidth) _style->setLineWidth(width);
     if (type >= 0 && std::size_t(type) < std::size(coreTypes)) {
         _style->setLineType(coreTypes[type]);
