@@ -248,10 +248,12 @@ int _VorVertexPool::preventCollocation(int count) {
         setupAuxVertexField(field.get(), Jt::AuxVertexField::tInt32, 1, 1, 0, firstStep,
                             &recordIdentifierField());
         _core->bindAuxField(field);
+        _numbered = 0;
     }
     std::int32_t* ids = field->ints(0);
     if (!ids) return 1;
-    const int total = int(_core->numVtxRecs());
-    for (int i = std::max(0, total - count); i < total; ++i) ids[i] = i + 1;
+    const int total = int(_core->numVtxRecs()), first = std::max(total - count, _numbered);
+    for (int i = first; i < total; ++i) ids[i] = i + 1;
+    if (first == _numbered) _numbered = total;
     return 1;
 }

@@ -36,4 +36,5 @@ class _VorVertexPool : public VorVertexPool {
   private:
     Jt::SharedPtr<JtVertexRecordPool> _core;
     bool _shared = false;
+    int _numbered = 0; // so many of the first records have their identifiers
 };
