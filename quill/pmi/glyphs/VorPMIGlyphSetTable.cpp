@@ -26,6 +26,7 @@ constexpr int highestCode = 0xFFFF;
 struct GlyphSets {
     std::vector<JtString> uids;
     std::unordered_map<JtString, int> fonts;
+    std::size_t taken = 0; // of the core layer's fonts
 
     int size() const { return int(uids.size()); }
     const JtString* uidOf(int font) const {
@@ -243,8 +244,10 @@ int VorPMIGlyphSetTable::_registerUID(const VorString& uid) {
 }
 
 void VorPMIGlyphSetTable::_registerPMIFonts() {
-    for (const JtString& name : PMIDataManager::s_listAllFonts())
+    for (const JtString& name : PMIDataManager::s_listAllFonts(table.taken)) {
+        ++table.taken;
         if (table.append(name)) markFeatures(pmiGlyphs);
+    }
 }
 
 int VorPMIGlyphSetTable::_registerTextFonts(Jt::PMIAttrGeneric& record, PMIDataManager& out,

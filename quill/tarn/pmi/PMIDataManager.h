@@ -80,7 +80,7 @@ class PMIDataManager : public JtBase {
                           std::vector<Jt::PolygonData>& polygons);
     static bool s_GetFontGlyph(const JtString& name, std::uint16_t code, Jt::PolygonData& polygon);
     static bool s_listFontGlyphs(const JtString& name, std::vector<std::uint16_t>& codes);
-    static std::vector<JtString> s_listAllFonts();
+    static std::vector<JtString> s_listAllFonts(std::size_t first = 0); ///< from that one on
 
     static inline bool s_bPersistCADTags = false; ///< set by exports, never taken back
     static int _translatingPMIGeneric;            ///< -1 undecided, 0 older, 1 generic

@@ -123,8 +123,8 @@ bool PMIDataManager::s_listFontGlyphs(const JtString& name, std::vector<std::uin
     return whole != nullptr;
 }
 
-std::vector<JtString> PMIDataManager::s_listAllFonts() {
+std::vector<JtString> PMIDataManager::s_listAllFonts(std::size_t first) {
     std::vector<JtString> names;
-    for (const PMIFont& whole : known().fonts) names.push_back(whole.name());
+    for (; first < known().fonts.size(); ++first) names.push_back(known().fonts[first].name());
     return names;
 }
