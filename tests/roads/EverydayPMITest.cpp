@@ -75,6 +75,28 @@ TEST_F(EverydayPMI, ANoteThatIsMadeAnewWithItsIdHasItsViewItsDimensionAndTheDefa
     });
 }
 
+TEST_F(EverydayPMI, TheNumberOfAnOrderIsNoReference) {
+    const auto plate = part("plate");
+    for (const char* order : {"1", "4711"})
+        add<VorPMINote>(plate, order)
+            ->addGeneralAttribute("OrderRef", order, "", "", MeasureEnumNONE, DataTypeSTRING, 1, Visible);
+    ASSERT_TRUE(write(plate));
+    EXPECT_EQ(messages, "");
+    importer->setPreActionImportCallback([](VorHierarchy* node, int, VorClientData*) {
+        add<VorPMINote>(static_cast<VorPart*>(node), "a translator's own");
+        return 1;
+    });
+    const auto back = read("out/plate.jt");
+    for (int i : {1, 2}) {
+        VorPMIEntity* each = nullptr;
+        VorString order;
+        int isHidden = 0;
+        ASSERT_TRUE(static_cast<VorPart&>(*back).getPMI(i, each, VorEntity::VorPMINOTE));
+        static_cast<VorPMINote*>(each)->getAttrProperty("OrderRef", order, isHidden);
+        EXPECT_EQ(order, VorString(i == 1 ? "1" : "4711"));
+    }
+}
+
 TEST_F(EverydayPMI, ADefaultViewGoesWithItsView) {
     const auto plate = part("plate");
     const auto top = models::assembly("top", {plate});

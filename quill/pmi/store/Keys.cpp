@@ -115,15 +115,15 @@ std::vector<int> indicesOf(const JtString& key) {
 }
 
 bool mayHoldReference(const JtString& key) {
-    static const JtString inLeader = ".Reference", inMember = "Ref", // "referenceRef", "coordinateSystemRef"
-        inSection = "Curve";
+    static const JtString inSection = "Curve", others[] = {".Reference", "curveRef", "datumRef",
+                                                           "referenceRef", "coordinateSystemRef"};
     int open = key.size();
     if (lastIndex(key, open) < 0) open = key.size();
     const auto endsIn = [&](const JtString& ending) {
         return open >= ending.size() &&
                std::equal(ending.begin(), ending.end(), key.begin() + open - ending.size());
     };
-    return endsIn(inLeader) || endsIn(inMember) || (open == inSection.size() && endsIn(inSection));
+    return std::ranges::any_of(others, endsIn) || (open == inSection.size() && endsIn(inSection));
 }
 
 PMIPropAtomPtr sharedKey(const JtString& key) { return keyPool.atomOf(key); }
