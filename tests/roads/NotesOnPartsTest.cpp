@@ -201,6 +201,25 @@ TEST_F(NotesOnParts, leadToThemInEverydayWork) {
              return found(car)[0] + ", " + markAt(car, path) + ", " + markOf(viewed);
          },
          "bolt, bolt, bolt"},
+        {"rename the wheel on which the leader of a frame in another one ends",
+         [&] {
+             Model car = this->car(false);
+             H* const wheel = at(at(car, 0), 1);
+             VorPMIFeatureControlFrame* frame = nullptr;
+             add<VorPMICompositeFeatureControlFrame>(at(car, 1), "frames")->addFeatureControlFrame(frame);
+             frame->addLeader();
+             frame->setLeaderReference(0, 7, face, pathOf({car, car->child(0), wheel}), Visible);
+             for (const char* name : {"tyre", "rim"}) {
+                 car = again(car);
+                 at(at(car, 0), 1)->setName(name);
+             }
+             int id = 0, type = 0;
+             VorString path;
+             get<VorPMICompositeFeatureControlFrame>(at(car, 1))->getFeatureControlFrame(0, frame);
+             frame->getLeaderReference(0, id, type, path);
+             return markAt(at(car, 1), path);
+         },
+         "wheel"},
         {"give last night's path to a part that is gone",
          [&] {
              const auto washer = part("washer");

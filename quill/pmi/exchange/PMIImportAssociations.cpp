@@ -192,6 +192,7 @@ static void findNodesOfValues(_VorPMIGenericImpl& table, VorUnitHierarchy& owner
         else if (lost)
             lost->add(PathAtom::pathIn(*now));
     }
+    for (const auto& sub : table.subEntities()) findNodesOfValues(*genericImpl(sub), owner, paths, lost);
 }
 
 void findNodesOfPMI(VorUnitHierarchy& owner, LostPaths* lost) {
