@@ -22,6 +22,12 @@ namespace {
 int idOf(const auto& place) { return std::get<0>(place); }
 auto firstOf(const auto& byId, int id) { return byId.lower_bound({id, std::numeric_limits<int>::min(), 0}); }
 
+/// Serials rise along all lists. -1 when there is none.
+int placeOfSerial(const Manager::Associations& records, std::uint64_t serial) {
+    const auto* const found = std::ranges::lower_bound(records, serial, {}, Manager::BySerial());
+    return found != records.end() && (*found)->serial == serial ? int(found - records.begin()) : -1;
+}
+
 bool isOfClass(const _VorPMIEntityImpl& entity, VorEntity::TypeID type) {
     if (entity.kind() == entity.generic) return entity.type() == type || isOfSubTypeById(entity.type(), type);
     return entity.kind() == entity.folder && entity.type() == type;
@@ -58,7 +64,10 @@ void Manager::addPMI(VorPMIEntity& handle) {
 }
 
 void Manager::removePMI(Entity& entity) {
-    const auto takeOut = [&](Entities& list) { removeAt(list, indexOf(list, &entity), 1); };
+    const auto takeOut = [&](Entities& list) {
+        const auto* const found = std::ranges::lower_bound(list, entity._serial, {}, &Entity::_serial);
+        if (found != list.end() && *found == &entity) list.remove(std::size_t(found - list.begin()));
+    };
     takeOut(_entities[std::size_t(entity.kind()) - 1]);
     for (auto& [type, list] : _ofClass) takeOut(list);
     _byId.erase(placeOf(entity, entity.id()));
@@ -105,7 +114,7 @@ void findValuesAnew(_VorPMIGenericImpl& table, VorUnitHierarchy& before, VorUnit
 void Manager::moveTo(Manager& other, Entity& entity) {
     const VorEntityPtr<VorPMIEntity> held = entity.getEntity();
     for (const std::uint64_t serial : entity.serialsOfRecords()) {
-        auto record = _associations.take(std::size_t(_associations.find(serial)));
+        auto record = _associations.take(std::size_t(placeOfSerial(_associations, serial)));
         record->serial = ++other._serial;
         for (End* end : {&record->source, &record->destination}) findAnew(*end, _owner, other._owner);
         other._associations.push_back(std::move(record));
@@ -241,7 +250,7 @@ Manager::Association& Manager::addPMIAssociation(const End& source, const End& d
 }
 
 void Manager::deletePMIAssociation(const Association& record) {
-    removeAt(_associations, _associations.find(record.serial), 1);
+    removeAt(_associations, placeOfSerial(_associations, record.serial), 1);
 }
 
 void Manager::removePMIAssociations(int first, int count) {
