@@ -58,6 +58,26 @@ TEST_F(ReferencesInHalfModels, StayInTheirAssemblyInHalfAModel) {
     EXPECT_EQ(wayOf(static_cast<VorPart*>(static_cast<VorAssembly*>(inner)->child(0))), Way{inner});
 }
 
+TEST_F(ReferencesInHalfModels, FollowANoteThatMovesBeforeTheirFileIsRead) {
+    exporter->setExportOption(VorCADExporter::VorFULL_SHATTER);
+    {
+        const auto hub = part("hub");
+        const auto axle = assembly("axle", {hub}), car = assembly("car", {axle, part("frame")});
+        refer(car, {axle, hub}, 1);
+        ASSERT_TRUE(write(car));
+    }
+    importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
+    const VorEntityPtr<VorHierarchy> read = this->read("out/car.jt");
+    auto* const car = static_cast<VorAssembly*>(read.get());
+    auto* const axle = static_cast<VorAssembly*>(car->child(0));
+    auto* const frame = static_cast<VorPart*>(car->child(1));
+    VorPMIEntity* note = nullptr;
+    ASSERT_TRUE(car->getPMI(0, note, VorEntity::VorPMINOTE) && frame->addPMI(note));
+    ASSERT_TRUE(axle->loadAssembly((directory / "out/axle.jt").c_str()));
+    axle->child(0)->setName("nave");
+    EXPECT_EQ(wayOf(frame), (Way{car, axle, axle->child(0)}));
+}
+
 // The old node gives way to the id that a host sets, together with references that nobody has read so far.
 TEST_F(References, StayWithANodeThatGivesWayBeforeTheyAreRead) {
     const auto bolt = marked(part("bolt"), "old"), user = part("user");

@@ -7,6 +7,7 @@
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/pmi/VorPMIModelViewList.h>
 #include <quill/pmi/store/PathAtom.h>
+#include <quill/pmi/store/ReferringNodes.h>
 #include <quill/pmi/store/_VorPMIGenericImpl.h>
 #include <quill/pmi/store/_VorPMIModelViewListImpl.h>
 
@@ -101,11 +102,13 @@ bool findAnew(_VorReference& path, VorUnitHierarchy& before, VorUnitHierarchy& n
 }
 
 void findValuesAnew(_VorPMIGenericImpl& table, VorUnitHierarchy& before, VorUnitHierarchy& now) {
-    for (const auto& [key, value] : table.references())
+    for (const auto& [key, value] : table.references()) {
+        if (PathAtom::isOpen(*value)) noteOpenPath(now);
         if (const PathAtom* const path = PathAtom::cast(value.get())) {
             _VorReference nodes = path->nodes();
             if (findAnew(nodes, before, now)) table.putAtoms(key, PathAtom::follow(value, nodes));
         }
+    }
     for (const auto& sub : table.subEntities()) findValuesAnew(*genericImpl(sub), before, now);
 }
 
@@ -116,7 +119,10 @@ void Manager::moveTo(Manager& other, Entity& entity) {
     for (const std::uint64_t serial : entity.serialsOfRecords()) {
         auto record = _associations.take(std::size_t(placeOfSerial(_associations, serial)));
         record->serial = ++other._serial;
-        for (End* end : {&record->source, &record->destination}) findAnew(*end, _owner, other._owner);
+        for (End* end : {&record->source, &record->destination}) {
+            findAnew(*end, _owner, other._owner);
+            noteReference(other._owner, *end);
+        }
         other._associations.push_back(std::move(record));
     }
     if (entity.kind() == Entity::generic)
