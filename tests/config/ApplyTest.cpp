@@ -125,6 +125,28 @@ TEST_F(ApplyTest, carriesEverySettingOfAnExporterThroughAFile) {
     quill::setCleanseString(before);
 }
 
+TEST_F(ApplyTest, carriesTheCharactersThatFileNamesMustNotHold) {
+    JtString usual;
+    quill::getCleanseString(usual);
+    JtString open = usual, more = usual + "Z";
+    open.remove(open.find("-"), 1);
+    for (const JtString& set : {usual, open, more, JtString("#*")}) {
+        quill::setCleanseString(set);
+        config = VorEntityFactory::createConfig();
+        config->load(exporter);
+        EXPECT_EQ(saved(), saved());
+
+        quill::setCleanseString(usual); // in another process
+        config = VorEntityFactory::createConfig();
+        config->load((folder / "saved").c_str());
+        config->apply(exporter);
+        JtString carried;
+        quill::getCleanseString(carried);
+        EXPECT_EQ(carried, set);
+    }
+    quill::setCleanseString(usual);
+}
+
 TEST_F(ApplyTest, carriesEverySettingOfAnImporterThroughAFile) {
     const auto describe = [](VorCADImporter& importer) {
         int lod = 0;
@@ -227,6 +249,14 @@ TEST_F(ApplyTest, setsWhichPropertiesAreWritten) {
 }
 
 int calls = 0;
+
+TEST_F(ApplyTest, takesReplacementsFromAFileWithLineEndsOfWindows) {
+    config->load(file("version \"OrmTranslator\" 1.0.1 \"OrmTranslator\"\r\nOrmTranslator {\r\n"
+                      " nameSanitizeMacro = \"a --> b\r\nc --> d\"\r\n}\r\n"));
+    config->apply(exporter);
+    const std::vector<std::pair<JtString, JtString>> expected = {{"a", "b"}, {"c", "d"}};
+    EXPECT_TRUE(std::ranges::equal(static_cast<_VorCADExporter&>(*exporter).paths().macros, expected));
+}
 
 TEST_F(ApplyTest, stopsWhereACallbackOfTheHostSaysSo) {
     VorConfigItem* item = nullptr;

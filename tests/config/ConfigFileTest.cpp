@@ -3,6 +3,7 @@
 #include <quill/config/VorConfigGroup.h>
 #include <quill/config/VorConfigLODData.h>
 #include <quill/config/VorConfigStringData.h>
+#include <quill/export/VorCADExporter.h>
 #include <quill/shapes/VorTessParams.h>
 
 #include <numbers>
@@ -111,6 +112,26 @@ TEST_F(ConfigFileTest, savesWhatTheNextLoadReadsUnchanged) {
     EXPECT_EQ(config->load((folder / "saved").c_str()), 1);
     EXPECT_EQ(warnings.text(), "");
     EXPECT_EQ(saved(), first);
+}
+
+TEST_F(ConfigFileTest, savesAGroupWithWhoseBraceTheFileEnds) {
+    config->load(file(start() + "Filter {\n MetadataKey = \"Cost\"\n}"));
+    EXPECT_NE(saved().find("MetadataKey = \"Cost\""), std::string::npos);
+}
+
+// It would come back as a length of its own, and the meshes with thousands of times the triangles.
+TEST_F(ConfigFileTest, savesNoLengthThatIsAPartOfTheModelsSize) {
+    const VorEntityPtr<VorCADExporter> exporter = VorEntityFactory::createCADExporter();
+    const VorEntityPtr<P> relative = VorEntityFactory::createTessParams(0, 0, 0.25f, 0, 0, 0, 0, 0, "");
+    exporter->setLODParams(0, relative);
+    config->load(exporter);
+    const Messages errors(VorInfo::VorERROR);
+    EXPECT_EQ(saved().find("Length = 0.25"), std::string::npos);
+    EXPECT_NE(errors.text().find("part of the model's size"), std::string::npos);
+    relative->setParameter(P::VorTESSELLATION_LENGTH, 0.25);
+    exporter->setLODParams(0, relative);
+    config->load(exporter);
+    EXPECT_NE(saved().find("Length = 0.25"), std::string::npos);
 }
 
 TEST_F(ConfigFileTest, savesAListOfKeysThatAnotherFileHasEmptied) {

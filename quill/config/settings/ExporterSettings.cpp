@@ -38,7 +38,8 @@ const JtString arrow = " --> ";
 int setMacros(Exporter& exporter, const VorString& value) {
     std::vector<JtString> lines;
     if (!value.isEmpty()) splitString(core(value), "\n", lines);
-    for (const JtString& line : lines) {
+    for (JtString& line : lines) {
+        line.replace("\r", ""); // of a line end from Windows
         const int at = line.find(arrow);
         if (at < 0) {
             post(VorInfo::VorWARN, "updateNameSanitizeMacroCB  Config error:", lineEnd,

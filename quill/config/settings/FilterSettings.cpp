@@ -36,11 +36,13 @@ JtString cleanseSet() {
 }
 
 // A file can say no set with a double quote or a line end, as the default has them.
+bool canBeSaid(const JtString& set) { return !set.contains("\"") && !set.contains("\n"); }
+
 bool takeCleanseSet(const Setting&, VorCADExporter*, VorCADImporter*, _VorConfigItem& item) {
     auto* const data = dynamic_cast<VorConfigStringData*>(item.data());
     if (!data) return false;
     data->setValue(toVorString(cleanseSet()));
-    item.setWritten(!cleanseSet().contains("\"") && !cleanseSet().contains("\n"));
+    item.setWritten(canBeSaid(cleanseSet()));
     return true;
 }
 
@@ -111,6 +113,25 @@ constexpr Setting metadata[] = {
 // clang-format on
 
 } // namespace
+
+void quill::sayCleanseSet(_VorConfigGroup& filter) {
+    const auto* const set = filter.value<VorConfigStringData>("FilenameSanitizeSet");
+    if (!set || canBeSaid(core(set->getValue()))) return;
+    const JtString all = core(set->getValue()), &usual = defaultCleanseString();
+    for (const bool adds : {true, false}) {
+        const char* const token = adds ? "FilenameSanitizeSetAdd" : "FilenameSanitizeSetDelete";
+        auto* const change = filter.value<VorConfigStringData>(token);
+        if (!change) continue;
+        JtString text = core(change->getValue());
+        for (const JtString::Unit unit : adds ? all : usual)
+            if (unit >= ' ' && unit != '"' && (adds ? usual : all).find(unit) < 0 && text.find(unit) < 0)
+                text.append(unit);
+        if (text == core(change->getValue())) continue;
+        change->setValue(toVorString(text));
+        filter.findItem(token)->setWritten(true);
+    }
+    filter.writeForItems();
+}
 
 std::span<const Setting> quill::filterSettings() { return filter; }
 std::span<const Setting> quill::metadataSettings() { return metadata; }

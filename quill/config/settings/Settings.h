@@ -57,6 +57,9 @@ std::span<const Setting> importerSettings();
 std::span<const Setting> filterSettings();
 std::span<const Setting> metadataSettings();
 
+/// Before a save: a set for file names that a file can't say is said by what differs from the default.
+void sayCleanseSet(_VorConfigGroup& filter);
+
 void takeLevels(const _VorConfigGroup& group, VorCADExporter& exporter);
 
 } // namespace quill

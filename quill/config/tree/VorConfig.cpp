@@ -1,5 +1,6 @@
 #include <quill/config/tree/_VorConfig.h>
 
+#include <quill/config/ServedObject.h>
 #include <quill/config/settings/Settings.h>
 #include <quill/config/tree/DefaultTree.h>
 #include <quill/config/values/MetadataValues.h>
@@ -142,6 +143,8 @@ int _VorConfig::load(const VorString& theFile) {
     const int excludes = filter ? filter->getValue() : 0;
     const std::vector<JtString> known = keys ? std::exchange(keys->keys, {}) : std::vector<JtString>();
     const bool isParsed = !why && _parser->parse(theFile);
+    // The last "}" may have no line end, without which the parser doesn't see it.
+    if (const auto open = servedObject<_VorConfigGroup, _VorParserContext>(_parser)) open->writeForItems();
     // A file may turn the filter round. What was to be left out isn't all that is to be written then.
     if (keys && (!filter || filter->getValue() == excludes)) {
         std::erase_if(keys->keys, [&](const JtString& key) { return std::ranges::count(known, key) > 0; });
@@ -168,6 +171,7 @@ int _VorConfig::save(const VorString& theFile, int format) {
         if (!fileExists(core(theFile))) writeFile(theFile, "");
         return call.status(fail(VorInfo::VorERROR, saveFile, "Invalid 'Format' value."));
     }
+    if (_VorConfigGroup* const filter = findGroup(filterToken)) sayCleanseSet(*filter);
     vorencodingstream text;
     const int result = static_cast<_VorConfigGroup*>(_formats.begin()[format])->_write(text, 0);
     if (result == 1 && !writeFile(theFile, text.str())) return call.status(abort());

@@ -8,6 +8,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/VorCADExporter.h>
 #include <quill/shapes/_VorTessParams.h>
+#include <quill/tarn/mesh/JtBrepTessParams.h>
 
 #include <algorithm>
 #include <numbers>
@@ -55,6 +56,13 @@ constexpr LevelValue levelValues[] = {
     {"Simplify", P::VorSIMPLIFIER_FRACTION},
     {"AdvCompressionLevel", P::VorADV_COMPRESS_LEVEL, "advCompressionLevel"}};
 
+/// A file says lengths as such, so that one which is a part of the model's size would come back as tiny.
+bool isLengthRelative(const P& params) {
+    JtBrepTessParams plain;
+    static_cast<const _VorTessParams&>(params).toJtBrepTessParams(plain);
+    return plain.lengthTol() > 0;
+}
+
 // Empty when there is nothing to write.
 std::string valueText(const P& params, P::TessParamOption option, bool chordalPerLevel) {
     if (option == P::VorTESSELLATION_RELATIVE_CHORDAL) {
@@ -66,6 +74,10 @@ std::string valueText(const P& params, P::TessParamOption option, bool chordalPe
         VorString label;
         params.getParameter(option, label);
         return label.isEmpty() ? "" : labelText(label);
+    }
+    if (option == P::VorTESSELLATION_LENGTH && isLengthRelative(params)) {
+        post(VorInfo::VorERROR, "VorConfigLODData::write a length can not be a part of the model's size\n");
+        return "";
     }
     double value = 0;
     params.getParameter(option, value);
