@@ -378,6 +378,9 @@ INSTANTIATE_TEST_SUITE_P(
         PathText{"6=c1 6=c2,A=occurrence 6=c3",
                  R"($$NGID<absolute>="__PLM_CTXABSOCC_UID"\0occurrence\0$$NGID<concat>=")" CLONE
                  R"("\0c3\0$$NGID<chain>=")" CLONE R"("\0c1\0c2\0c3\0\0)"},
+        PathText{R"(6=C:\0815.prt 6=c2,A=\0 6=\01)", // which hold what separates them
+                 R"($$NGID<absolute>="__PLM_CTXABSOCC_UID"\0&amp;#92\0$$NGID<concat>=")" CLONE
+                 R"("\0&amp;#921\0$$NGID<chain>=")" CLONE R"("\0C:&amp;#92815.prt\0c2\0&amp;#921\0\0)"},
         PathText{"6=c0,5=n0 6=c1,3=p1",
                  R"($$NGID<chain>=")" CLONE R"("\0c0\0c1\0$$NGID<chain>="JT_PROP_NAME"\0n0\0)"
                  R"($$NGID<concat>="__PLM_INST_TH_UID"\0p1\0\0)"},
@@ -438,21 +441,6 @@ TEST_F(References, PlainTextIsNames) {
         EXPECT_TRUE(reference.getPath(text, true));
         EXPECT_EQ(text, all);
     }
-}
-
-TEST_F(References, AnIdentifierWithASeparatorIsLeftOut) {
-    _VorReference reference;
-    VorReferenceLink* link = nullptr;
-    for (const char* name : {"a", "b"}) {
-        reference.addLink(link);
-        link->setReferenceId(VorITEM_REFID_NAME, name);
-        link->setReferenceId(VorINST_CLONE_PDM, R"(x\0y)");
-    }
-    Messages warnings;
-    JtString text;
-    EXPECT_TRUE(reference.getPath(text, false));
-    EXPECT_EQ(text.utf8(), R"($$NGID<chain>="JT_PROP_NAME"\0a\0b\0\0)");
-    EXPECT_NE(warnings.text().find("separator"), std::string::npos);
 }
 
 TEST_F(References, ATextMayBeginInTheMiddleOfATier) {

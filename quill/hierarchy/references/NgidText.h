@@ -10,7 +10,7 @@
 namespace quill {
 
 inline const JtString ngidSeparator = "\\0";         // a backslash and the digit
-inline const JtString escapedSeparator = "&amp;#92"; // in a name that holds one
+inline const JtString escapedSeparator = "&amp;#92"; // in an identifier that holds one
 inline const JtString noPath = "\\0\\0";             // where a text has to be
 inline const JtString ngidStart = "$$NGID<";
 inline const JtString escapedStart = "&amp;#36$NGID<"; // of an identifier that begins like a header

@@ -34,6 +34,7 @@ class Tokens {
         Token token = take(Token::value, _at + 2);
         if (quill::beginsWith(token.text, quill::escapedStart))
             token.text = quill::ngidStart + token.text.part(quill::escapedStart.size());
+        token.text.replace(quill::escapedSeparator, ngidSeparator);
         return token;
     }
 
@@ -297,9 +298,8 @@ class Reader {
         return true;
     }
 
-    bool readValue(JtString value) {
+    bool readValue(const JtString& value) {
         const Type type = _header.type;
-        if (type == itemName) value.replace(quill::escapedSeparator, ngidSeparator);
         const int at = std::max(_next, 0); // where no tier has started
         _next = at + 1;
         VorReferenceLink* link = nullptr;

@@ -92,22 +92,18 @@ class Writer {
         quill::Types used = 0, inTier = 0, told = 0;
     };
 
-    // An identifier that held the separator would shift all that follow it. Without a name there may be no
-    // path at all, so that keeps an escape.
-    static JtString writable(JtString id, bool isName = false) {
+    // An identifier that held the separator would shift all that follow it.
+    static JtString writable(JtString id) {
         if (quill::beginsWith(id, quill::ngidStart))
             id = quill::escapedStart + id.part(quill::ngidStart.size());
-        if (isName) id.replace(ngidSeparator, quill::escapedSeparator);
-        if (!id.contains(ngidSeparator)) return id;
-        post(VorInfo::VorWARN, "VorReference::getPath( ).\n", "The identifier \"", id,
-             "\" holds a separator and will not be in output path.\n");
-        return {};
+        id.replace(ngidSeparator, quill::escapedSeparator);
+        return id;
     }
 
     static Link copy(const _VorReferenceLink& link) {
         Link ids;
         for (int type = 1; type <= _VorReferenceLink::refIdTypes; ++type)
-            ids.ids[std::size_t(type)] = writable(link.referenceId(Type(type)), type == itemName);
+            ids.ids[std::size_t(type)] = writable(link.referenceId(Type(type)));
         VorReferenceLink::VorAbsIdType absoluteType{};
         JtString absolute;
         if (link.getAbsoluteId(absoluteType, absolute)) ids.absolute = writable(absolute);
