@@ -3,6 +3,7 @@
 #include <Folder.h>
 
 #include <quill/attributes/VorMaterial.h>
+#include <quill/attributes/VorTransform.h>
 #include <quill/shapes/sets/_VorPolygonSet.h>
 #include <quill/tarn/graph/Shapes.h>
 
@@ -119,6 +120,12 @@ TEST_F(PolygonTest, BecomesTrianglesThatLeaveTheHolesOpen) {
     const auto pierced = hold(Factory::createTriStripSet(set.get()));
     ASSERT_TRUE(pierced);
     EXPECT_NEAR(area(*pierced), 7 + 100 - 4 - 9, 1e-4);
+
+    const double mirror[] = {-1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
+    ASSERT_TRUE(addHole({.5f, .5f, 0, .5f, .6f, 0, .6f, .5f, 0}));
+    ASSERT_TRUE(set->applyTransform(hold(Factory::createTransform(mirror)).get()));
+    EXPECT_EQ(hole(0), (Floats{-.6f, .5f, 0, -.5f, .6f, 0, -.5f, .5f, 0}));
+    EXPECT_NEAR(area(*hold(Factory::createTriStripSet(set.get()))), 7 + 100 - 4 - 9 - .005, 1e-4);
 
     Messages warnings;
     EXPECT_FALSE(Factory::createTriStripSet(static_cast<VorPolygonSet*>(nullptr)));

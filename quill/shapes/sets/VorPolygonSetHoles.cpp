@@ -219,13 +219,14 @@ void _VorPolygonSet::transformHoles(const JtMatrix4d& matrix) {
         for (Hole& hole : holes) {
             const bool hasNormals = !hole.norms.empty();
             const auto mesh = Jt::make<JtTopoMesh>(
-                Jt::Bindings::tCoords | (hasNormals ? Jt::Bindings::tNormals : 0), JtTopoMesh::tPoints);
+                Jt::Bindings::tCoords | (hasNormals ? Jt::Bindings::tNormals : 0), JtTopoMesh::tPolygons);
             mesh->addPrimitive(0, unsigned(hole.count()), hole.verts.data(),
                                hasNormals ? hole.norms.data() : nullptr);
             mesh->transform(matrix);
             const Jt::VertexArrays& moved = mesh->vtxRecPool()->arrays();
             std::copy(moved.coords.begin(), moved.coords.end(), hole.verts.begin());
             std::copy(moved.normals.begin(), moved.normals.end(), hole.norms.begin());
+            if (mesh->primIndices(0).front() != 0) hole.reverse();
         }
         holes.boxes.clear();
         holes.boxes.addAll(holes.size(), [&](std::size_t h) { return outlineOf(holes[h]).box(); });

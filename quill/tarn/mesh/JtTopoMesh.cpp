@@ -65,6 +65,22 @@ bool mergeLateGroups(Jt::PrimArrays& prims, std::size_t sorted) {
     return true;
 }
 
+/// The primitives with their other side up. Read backwards, a strip with an even number of vertices shows the
+/// same side, so it gets its first one twice.
+Jt::PrimArrays turnedOver(const JtTopoMesh& mesh) {
+    Jt::PrimArrays turned = mesh.prims();
+    turned.indices.clear();
+    for (unsigned prim = 0; prim < mesh.numPrims(); ++prim) {
+        const std::span<const unsigned> indices = mesh.primIndices(prim);
+        const bool isEven = mesh.primType() == JtTopoMesh::tTriStrips && indices.size() % 2 == 0;
+        if (isEven && !indices.empty()) turned.indices.push_back(indices.front());
+        for (std::size_t i = 0, n = indices.size(); i < n; ++i)
+            turned.indices.push_back(indices[isEven ? i : n - 1 - i]);
+        turned.primEnds[prim + 1] = unsigned(turned.indices.size());
+    }
+    return turned;
+}
+
 } // namespace
 
 JtTopoMesh::JtTopoMesh(std::uint64_t bindings, PrimType type)
@@ -408,6 +424,10 @@ void JtTopoMesh::_releaseInternals(Jt::TopoMeshInternals& view) {
 }
 
 bool JtTopoMesh::transform(const JtMatrix4d& matrix) {
+    const auto x = JtVec3d::from(matrix[0]), y = JtVec3d::from(matrix[1]), z = JtVec3d::from(matrix[2]);
+    if (dot(x, cross(y, z)) < 0) // a mirror, which brings the inside out
+        for (JtTopoMesh* mesh : _pool->_meshes)
+            if (mesh->_primType <= tPolygons && !mesh->adopt(turnedOver(*mesh))) return false;
     Jt::transformRecords(_pool->_arrays, 0, matrix);
     _pool->changed();
     return true;

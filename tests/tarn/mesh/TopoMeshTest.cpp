@@ -192,6 +192,30 @@ TEST(TopoMesh, TransformKeepsNormalsOnTheirSurface) {
     EXPECT_NEAR(record.normals[1], 3 / std::sqrt(10.0), 1e-6);
 }
 
+TEST(TopoMesh, AMirrorLeavesTheOutsideOut) {
+    const auto strips = meshes::make({{0, 0, 0}, {0, 1, 0}, {1, 0, 0}, {1, 1, 0}, {2, 0, 0}, {2, 1, 0}});
+    ASSERT_TRUE(add(*strips, 0, {0, 2, 1}) && add(*strips, 1, {1, 0, 3, 2}) &&
+                add(*strips, 1, {1, 0, 3, 2, 5}) && add(*strips, 2, {1, 0, 3, 2, 5, 4}));
+    const auto polygon = Jt::make<JtTopoMesh>(meshes::coords, JtTopoMesh::tPolygons);
+    ASSERT_TRUE(polygon->setVtxRecPool(strips->vtxRecPool()) && add(*polygon, 0, {0, 4, 5, 1}));
+    std::vector<meshes::Triangle> before[3];
+    for (unsigned group = 0; group < 3; ++group) before[group] = meshes::triangles(*strips, group);
+
+    JtMatrix4d mirror;
+    mirror[0][0] = -1;
+    for (const bool isTurned : {true, false}) {
+        ASSERT_TRUE(strips->transform(mirror));
+        for (unsigned group = 0; group < 3; ++group) {
+            std::vector<meshes::Triangle> now = meshes::triangles(*strips, group);
+            for (auto& [a, b, c] : now)
+                if (isTurned) std::swap(b, c);
+            std::ranges::sort(now);
+            EXPECT_EQ(now, before[group]) << group;
+        }
+        EXPECT_EQ(indicesOf(*polygon, 0), isTurned ? (Indices{1, 5, 4, 0}) : (Indices{0, 4, 5, 1}));
+    }
+}
+
 TEST(TopoMesh, MergesThePoolsOfMeshesAndLeavesTheirSourcesAlone) {
     const auto first = meshes::grid(2), second = meshes::grid(3);
     std::vector<Jt::SharedPtr<JtTopoMesh>> clones = {Jt::clone(first, false), Jt::clone(second, false),
