@@ -9,8 +9,10 @@
 #include <csignal>
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <grp.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 // The system's calls go through these functions, so that each can be made to fail as a full or broken disk
@@ -198,6 +200,56 @@ TEST_F(Save, KeepsLinksAndPermissions) {
     struct stat status{};
     ASSERT_EQ(stat(path.c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0640u);
+}
+
+TEST_F(Save, LeavesAFileToThoseWhoHadIt) {
+    if (geteuid() != 0) GTEST_SKIP() << "needs files of somebody else";
+    constexpr gid_t team = 5000, users = 100;
+    chmod(folder.path().c_str(), 0777);
+    const short list[] = {2, 0,  1,  6,  -1, -1, 2,  6,  1003, 0,  4,
+                          6, -1, -1, 16, 6,  -1, -1, 32, 4,    -1, -1}; // for 1003
+    const struct {
+        gid_t group; ///< of who saves
+        bool hasLinks;
+        mode_t mode;
+    } cases[] = {{team, true, 0664}, {team, false, 0664}, {users, true, 0644}};
+    for (const auto& [group, hasLinks, mode] : cases) {
+        SCOPED_TRACE(group);
+        ASSERT_EQ(chown(path.c_str(), 1001, team), 0);
+        const bool hasLists = setxattr(path.c_str(), "system.posix_acl_access", list, sizeof list, 0) == 0;
+        if (!hasLists) chmod(path.c_str(), 0664);
+        if (!hasLinks) fault = {LINK, 0, EPERM};
+        if (fork() == 0) {
+            const bool isOther =
+                setgroups(1, &group) == 0 && setgid(users) == 0 && setuid(group == team ? 1002 : 1003) == 0;
+            _exit(isOther && model->saveAs(at(path)) ? 0 : 1);
+        }
+        int status = -1;
+        wait(&status);
+        fault = {};
+        EXPECT_EQ(status, hasLists || group == team ? 0 : 256);
+        struct stat now{};
+        ASSERT_EQ(stat(path.c_str(), &now), 0);
+        EXPECT_EQ(now.st_gid, group);
+        EXPECT_EQ(now.st_mode & 0777, mode);
+        short kept[std::size(list)] = {};
+        if (hasLists && group == team) {
+            EXPECT_EQ(getxattr(path.c_str(), "system.posix_acl_access", kept, sizeof kept),
+                      ssize_t(sizeof list));
+            EXPECT_TRUE(std::ranges::equal(kept, list));
+        }
+    }
+}
+
+TEST_F(Save, KeepsWhatTheHostLogsOutOfTheFile) {
+    if (fork() == 0) {
+        close(STDERR_FILENO); // the next file would get its number
+        const auto output = Jt::Output::create(at(path).get());
+        _exit(write(STDERR_FILENO, "log", 3) < 0 ? 0 : 1);
+    }
+    int status = -1;
+    wait(&status);
+    EXPECT_EQ(status, 0);
 }
 
 TEST_F(Save, MayReplaceTheFileThatTheModelCameFrom) {

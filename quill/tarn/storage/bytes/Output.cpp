@@ -12,6 +12,7 @@
 #include <filesystem>
 #include <set>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 namespace Jt {
@@ -56,6 +57,31 @@ void waitForDirectory(const std::string& directory) {
     ::close(handle);
 }
 
+/// A host may have closed its standard streams. What it writes there must not land in a file that got their
+/// number.
+int besideStreams(int file) {
+    if (file < 0 || file > STDERR_FILENO) return file;
+    const int moved = ::fcntl(file, F_DUPFD_CLOEXEC, STDERR_FILENO + 1);
+    ::close(file);
+    return moved;
+}
+
+/// Who may read and write a file stays as it was, as far as we may say so. Where even the group can't stay,
+/// nobody else gets more rights than everybody.
+template <class GetList> void keepAccess(int file, const struct stat& old, GetList&& getList) {
+    const char* const name = "system.posix_acl_access";
+    std::string list(std::size_t(std::max<ssize_t>(getList(name, nullptr, 0), 0)), 0);
+    if (list.empty() || getList(name, list.data(), list.size()) < 0)
+        ::fremovexattr(file, name); // that of the directory
+    else
+        ::fsetxattr(file, name, list.data(), list.size(), 0);
+    if (::fchown(file, old.st_uid, old.st_gid) != 0 && ::fchown(file, uid_t(-1), old.st_gid) != 0) errno = 0;
+    mode_t mode = old.st_mode & 07777;
+    struct stat now{};
+    if (::fstat(file, &now) != 0 || now.st_gid != old.st_gid) mode &= ~S_IRWXG | (mode & S_IRWXO) << 3;
+    if (::fchmod(file, mode) != 0) errno = 0;
+}
+
 struct Handle {
     const int file;
     ~Handle() {
@@ -75,12 +101,10 @@ class FileOutput : public Output {
         if (exists && ::faccessat(AT_FDCWD, _target.c_str(), W_OK, AT_EACCESS) != 0) fail(JtUNWRITABLE);
         if (exists && isKeptForOwner(old)) throwStdException(JtUNWRITABLE);
 
-        _file = ::open(directory().c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666);
+        _file = besideStreams(::open(directory().c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666));
         if (_file < 0) std::tie(_path, _file) = createNamed();
-        if (exists) { // who may read and write it stays as it was, as far as we may say so
-            if (::fchown(_file, old.st_uid, old.st_gid) != 0) errno = 0;
-            if (::fchmod(_file, old.st_mode & 07777) != 0) errno = 0;
-        }
+        if (exists)
+            keepAccess(_file, old, [this](auto... list) { return ::getxattr(_target.c_str(), list...); });
     }
     ~FileOutput() override {
         if (_file >= 0) ::close(_file);
@@ -194,8 +218,9 @@ class FileOutput : public Output {
         }
     }
     std::pair<fs::path, int> createNamed() const {
-        auto created = withNewName(
-            [](const char* path) { return ::open(path, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666); });
+        auto created = withNewName([](const char* path) {
+            return besideStreams(::open(path, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666));
+        });
         if (created.second < 0) fail(JtBAD_FILE);
         return created;
     }
@@ -215,8 +240,7 @@ class FileOutput : public Output {
     static void copyAll(int from, int to) {
         struct stat status{};
         if (::fstat(from, &status) != 0) fail(JtWRITE);
-        if (::fchown(to, status.st_uid, status.st_gid) != 0) errno = 0;
-        if (::fchmod(to, status.st_mode & 07777) != 0) errno = 0;
+        keepAccess(to, status, [from](auto... list) { return ::fgetxattr(from, list...); });
         Bytes part(std::size_t(1) << 20);
         for (off_t at = 0; at < status.st_size;) {
             const ssize_t n = ::pread(from, part.data(), part.size(), at);
