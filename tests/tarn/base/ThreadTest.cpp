@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <csignal>
 #include <cstdlib>
 #include <functional>
 #include <sys/wait.h>
@@ -112,6 +113,21 @@ TEST(Parallel, GoesOnBesideTheCallerOrWhenHeWaits) {
         EXPECT_EQ(done, 30);
     }
     platform.setMaxTaskThreads(platform.nProc());
+}
+
+// A host may block signals later, and wait for them on a thread of its own.
+TEST(Parallel, LeavesSignalsToTheThreadsOfTheHost) {
+    std::atomic<int> helped = 0, wrong = 0;
+    Jt::stopParallel();
+    Jt::parallel(8, 8, [&](std::size_t, std::size_t thread) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5)); // so that others help
+        sigset_t blocked;
+        pthread_sigmask(SIG_BLOCK, nullptr, &blocked);
+        helped += thread > 0;
+        wrong += sigismember(&blocked, SIGTERM) != (thread > 0) || sigismember(&blocked, SIGSEGV);
+    });
+    EXPECT_TRUE(helped > 0 || Jt::usableThreads(2) < 2);
+    EXPECT_EQ(wrong, 0);
 }
 
 TEST(Parallel, LetsAForkedProcessEnd) {

@@ -6,6 +6,7 @@
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
+#include <csignal>
 #include <exception>
 #include <mutex>
 #include <new>
@@ -62,6 +63,23 @@ class Job {
     alignas(64) std::atomic<std::size_t> _next{0}; // written all the time
 };
 
+/// While it lives, new threads begin with all signals blocked but those of crashes and profilers: the others
+/// are for the host's own threads, which may block them later.
+class SignalsOfHost {
+  public:
+    SignalsOfHost() {
+        sigset_t blocked;
+        sigfillset(&blocked);
+        for (const int own : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGTRAP, SIGSYS, SIGABRT, SIGPROF})
+            sigdelset(&blocked, own);
+        pthread_sigmask(SIG_BLOCK, &blocked, &_before);
+    }
+    ~SignalsOfHost() { pthread_sigmask(SIG_SETMASK, &_before, nullptr); }
+
+  private:
+    sigset_t _before;
+};
+
 /// Threads that sleep until there is work. Whoever brings some takes part, and only waits for what others
 /// have begun: on a busy machine little takes longer than without them.
 class Pool {
@@ -112,6 +130,8 @@ class Pool {
 
   private:
     void startThreads(std::size_t count) {
+        if (_threads.size() >= count) return;
+        const SignalsOfHost blocked;
         try {
             while (!_stop && _threads.size() < count) _threads.emplace_back([this] { wait(); });
         } catch (const std::system_error&) { // no more threads to be had: those that are there do it
