@@ -14,6 +14,7 @@
 #include <quill/tarn/graph/attributes/Attributes.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <vector>
 
 namespace quill {
@@ -104,7 +105,8 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     return file;
 }
 
-JtString fileNameOf(JtString name, const VorHierarchy& assembly, const JtString& animation) {
+/// Without what file names must not hold, it is the file's.
+JtString nameOf(JtString name, const VorHierarchy& assembly, const JtString& animation) {
     const JtString extension = ".lkm";
     if (const int end = name.size() - extension.size(); name.empty())
         name = core(assembly.name());
@@ -115,9 +117,7 @@ JtString fileNameOf(JtString name, const VorHierarchy& assembly, const JtString&
              "Using default file name 'Unnamed.lkm'...\n");
         name = "Unnamed";
     }
-    if (!animation.empty()) name += "_" + animation;
-    kivAPI_cleanseFilename(name);
-    return name + extension;
+    return animation.empty() ? name : name + "_" + animation;
 }
 
 } // namespace
@@ -140,12 +140,23 @@ bool MotionExport::write(const VorMotionGroup* group, VorUnitHierarchy* assembly
     if (path.empty()) return refuse("Export path has not been set!\n");
     if (!wordOf(MotionFile::headers, format)) return refuse("Unknown motion format.\n");
 
-    const JtString fileName = path + fileNameOf(core(name), *assembly, animation);
+    const JtString called = nameOf(core(name), *assembly, animation);
+    JtString fileName = called;
+    kivAPI_cleanseFilename(fileName);
+    fileName = path + fileName + ".lkm";
+    std::error_code unknown;
+    JtString& before =
+        _VorMotionManager::instance()->exported[std::filesystem::absolute(fileName.utf8(), unknown)];
+    if (!before.empty() && before != called && fileExists(fileName))
+        return refuse("Another motion lies in that file: their names differ only in what file names "
+                      "must not hold.\n");
     if (!fileExists(path)) {
         post(VorInfo::VorWARN, heading, "Motion Export Directory does not exist -- creating...\n");
         if (!makeDirectory(path)) return refuse("Failed creating motion sudirectory -- aborting...\n");
     }
-    return fileOf(impl(*group), *assembly, format).save(fileName);
+    if (!fileOf(impl(*group), *assembly, format).save(fileName)) return false;
+    before = called;
+    return true;
 }
 
 } // namespace quill

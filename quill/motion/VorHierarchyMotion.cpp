@@ -17,6 +17,7 @@ VorMotion* addMotionOf(VorHierarchy& node) {
     _VorMotionManager* manager = _VorMotionManager::instance();
     if (!manager) return nullptr;
     if (!manager->legacyGroup) manager->createGroup(nullptr, VorMotionGroup::MTNEXP_ABSOLUTE, true);
+    manager->legacyGroup->dropLost();
     _VorReference path;
     setNodes(path, {&node});
     return manager->legacyGroup->add(path);

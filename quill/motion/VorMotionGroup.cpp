@@ -105,6 +105,12 @@ bool _VorMotionGroup::remove(const VorMotion* motion) {
     return removeAt(motions, place, 1);
 }
 
+void _VorMotionGroup::dropLost() {
+    update();
+    if (const auto lost = _byNode.find(nullptr); !context && lost != _byNode.end())
+        for (const _VorMotion* motion : std::exchange(lost->second, {})) remove(motion);
+}
+
 _VorMotion* _VorMotionGroup::find(const _VorReference& path) const {
     update();
     const auto known = _byNode.find(lastNodeOf(path));

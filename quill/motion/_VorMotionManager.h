@@ -11,6 +11,8 @@
 #include <quill/motion/VorMotionManager.h>
 
 #include <cstddef>
+#include <filesystem>
+#include <map>
 #include <memory>
 #include <span>
 #include <unordered_map>
@@ -59,6 +61,7 @@ class _VorMotionGroup final : public VorMotionGroup, private _VorObservingEntity
     quill::NodeWay wayTo(const _VorReference& path) const;
     /// Looks again for the nodes of paths that lead nowhere yet.
     void update() const;
+    void dropLost(); ///< the motions whose nodes are gone, which no context can find again
 
     VorUnitHierarchy* const context; ///< only the legacy group may have none
     MatrixType matrixType;
@@ -83,7 +86,8 @@ class _VorMotionManager final : public VorMotionManager {
     _VorMotionGroup* known(const VorMotionGroup* group) const;
 
     quill::FindableList<std::unique_ptr<_VorMotionGroup>, quill::ByEntity> groups;
-    std::unique_ptr<_VorMotionGroup> legacyGroup; ///< the frames that nodes were given directly
+    std::unique_ptr<_VorMotionGroup> legacyGroup;       ///< the frames that nodes were given directly
+    std::map<std::filesystem::path, JtString> exported; ///< files, with the names that hosts gave them
 };
 
 namespace quill {

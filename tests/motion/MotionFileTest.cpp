@@ -433,6 +433,10 @@ TEST_F(MotionFileTest, FindsAFileByTheNameThatItWasExportedWith) {
     ASSERT_TRUE(save(group, M::VorMotionFormat4, "group2.0"));
     EXPECT_THAT(fileNames(), ElementsAre("group2_0.lkm"));
     EXPECT_TRUE(load(arm, "out/group2.0.lkm"));
+    const Messages errors(VorInfo::VorERROR);
+    EXPECT_FALSE(save(group, M::VorMotionFormat4, "group2-0")) << "it would take the other's place";
+    EXPECT_THAT(errors.text(), HasSubstr("Another motion lies in that file"));
+    EXPECT_TRUE(save(group, M::VorMotionFormat4, "group2.0"));
     std::ofstream(directory / "out/group2.0.lkm") << "another";
     EXPECT_FALSE(load(arm, "out/group2.0.lkm"));
     EXPECT_FALSE(load(arm, "out/group3.0.lkm"));

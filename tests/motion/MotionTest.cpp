@@ -2,6 +2,8 @@
 #include <roads/Models.h>
 #include <roads/content/Motion.h>
 
+#include <quill/motion/_VorMotionManager.h>
+
 #include <gmock/gmock.h>
 
 using namespace content;
@@ -216,6 +218,7 @@ TEST_F(MotionTest, ANodeInheritsNoFramesFromANamesakeThatIsGone) {
         VorTransform* frame = movedBy(1);
         ASSERT_TRUE(part->addFrames(&frame, 1));
         EXPECT_EQ(part->numFrames(), 1);
+        EXPECT_EQ(_VorMotionManager::instance()->legacyGroup->motions.size(), 1U);
     }
 }
 
