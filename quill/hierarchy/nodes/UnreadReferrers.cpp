@@ -18,6 +18,7 @@ std::map<long, _VorUnitHierarchy*>& referrers() {
     static auto* const units = new std::map<long, _VorUnitHierarchy*>;
     return *units;
 }
+std::size_t numNoted = 0; // of them, those that are gone, too
 
 template <class F> void readThose(const F& areMeant) {
     if (referrers().empty() || !VorEntityFactory::initCount()) return;
@@ -25,7 +26,8 @@ template <class F> void readThose(const F& areMeant) {
         const auto unit = referrers().lower_bound(next);
         if (unit == referrers().end()) return;
         next = unit->first + 1;
-        if (areMeant(unit->second->unitNode())) readFileOf(*unit->second);
+        if (areMeant(unit->second->unitNode()) && !readFileOf(*unit->second))
+            referrers().erase(next - 1); // no other name will bring its file
     }
 }
 
@@ -33,7 +35,7 @@ template <class F> void readThose(const F& areMeant) {
 
 void noteUnread(_VorUnitHierarchy& unit, const JtPartition& reference) {
     if (reference.propValue(JtString(leadsBesideKey)))
-        referrers().emplace(unit.unitNode().allocIndex(), &unit);
+        numNoted += referrers().emplace(unit.unitNode().allocIndex(), &unit).second;
 }
 
 void forgetUnread(_VorUnitHierarchy& unit) {
@@ -41,7 +43,17 @@ void forgetUnread(_VorUnitHierarchy& unit) {
 }
 
 void readUnreadReferrers(VorHierarchy& node) {
+    if (referrers().empty() || !VorEntityFactory::initCount()) return;
+    struct Trees {
+        std::vector<const VorHierarchy*> roots;
+        std::size_t numMoves, numNoted;
+        bool operator==(const Trees&) const = default;
+    };
+    static auto& without = *new Trees; // one product gets new names, while another is open
+    Trees now{rootsAbove(node), _VorHierarchy::numChanges - _VorHierarchy::numRenamings, numNoted};
+    if (now == without) return;
     readThose([&](const VorHierarchy& unread) { return haveCommonRoot(unread, node); });
+    without = std::move(now); // those that were there are read, or can't be
 }
 
 void readUnreadReferrersBelow(VorHierarchy& node) {

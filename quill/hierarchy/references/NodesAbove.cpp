@@ -80,14 +80,20 @@ std::vector<const VorHierarchy*> rootsAbove(VorHierarchy& node) {
 }
 
 /// Up through the first place of each node: most that have a common root have that one.
-static const VorHierarchy* firstRoot(const VorHierarchy& node) {
+static const VorHierarchy* firstRoot(const VorHierarchy& node, bool& isOnly) {
     VorHierarchy* at = &_VorHierarchy::cast(&node)->node();
-    while (VorHierarchy* const above = parentOf(firstPlace(*at))) at = above;
+    while (VorHierarchy* const above = parentOf(firstPlace(*at))) {
+        isOnly &= instancesOf(*at).size() == (parentOf(at) ? 0 : 1);
+        at = above;
+    }
+    isOnly &= instancesOf(*at).empty();
     return at;
 }
 
 bool haveCommonRoot(const VorHierarchy& a, const VorHierarchy& b) {
-    if (firstRoot(a) == firstRoot(b)) return true;
+    bool haveOneEach = true;
+    if (firstRoot(a, haveOneEach) == firstRoot(b, haveOneEach)) return true;
+    if (haveOneEach) return false;
     const WayUp one(_VorHierarchy::cast(&a)->node()), other(_VorHierarchy::cast(&b)->node());
     const std::unordered_set<const VorHierarchy*> roots(one.roots.begin(), one.roots.end());
     return std::ranges::any_of(other.roots, [&](const VorHierarchy* root) { return roots.contains(root); });
