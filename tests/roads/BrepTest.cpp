@@ -772,6 +772,21 @@ TEST_F(BrepRoad, SaysNothingOfMeshesThatAnEarlierExportHasMade) {
     EXPECT_EQ(exportWith(*plain, X::VorTESS_AND_BREP, X::VorRELATIVE)->numPolyShapes(0), 2);
 }
 
+TEST_F(BrepRoad, StaysFineWhereChordsAreShorterThanAFileSays) {
+    useBlock(DrilledBlock({}, 1e-3));
+    part->setUnits(VorMETERS);
+    exporter->setExportOption(X::VorABSOLUTE);
+    exporter->setLODParams(0, VorEntityPtr<VorTessParams>(meshes::tolerances(4e-7)));
+    ASSERT_EQ(write(part), 1);
+    importer->setBrepLoadOption(I::VorTESS_ONLY);
+    const int triangles = Solid(*back(), 0).triangles;
+    importer = F::createCADImporter();
+    exporter = F::createCADExporter();
+    ASSERT_EQ(write(back()), 1);
+    importer->setBrepLoadOption(I::VorTESS_ONLY);
+    EXPECT_GT(Solid(*back(), 0).triangles, triangles / 2);
+}
+
 TEST_F(BrepRoad, MeshesTheLightFormAsThePartsPropertiesSay) {
     useBlock(DrilledBlock());
     ASSERT_TRUE(part->generateULP(0.01f));

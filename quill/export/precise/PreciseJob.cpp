@@ -268,6 +268,8 @@ void PreciseJob::_addTessProperties(const Levels& levels) {
         for (const VorEntityPtr<VorTessParams>& level : levels) {
             level->getParameter(option, values.emplace_back());
             values.back() *= factor;
+            if (values.back() > 0)
+                values.back() = std::max(values.back(), 1e-6); // the last decimal of the text
         }
         if (!values.empty()) writeTessProperty(key, values, _part, _faults);
     };
