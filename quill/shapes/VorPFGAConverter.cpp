@@ -63,6 +63,7 @@ class _VorPFGAConverter::Level {
 
     std::vector<Bucket> buckets;
     std::vector<Source> others; // nothing to merge: no mesh, an empty one, or one with a palette map already
+    bool isAnyMoved = false;
 
   private:
     void collect(const JtNode& node, const Jt::SharedPtrVec<JtAttribute>& attributes,
@@ -81,6 +82,9 @@ class _VorPFGAConverter::Level {
         }
     }
     void add(Source source) {
+        isAnyMoved |= std::ranges::any_of(source.attributes, [](const Jt::SharedPtr<JtAttribute>& attribute) {
+            return attribute->isA(JtXform::classTypeID());
+        });
         const auto* shape = Jt::as<JtVertexShape>(source.shape);
         const auto mesh = shape ? shape->topoMesh() : nullptr;
         if (!mesh || mesh->numPrims() == 0 || std::ranges::any_of(source.attributes, isPaletteMap)) {
@@ -153,6 +157,7 @@ bool _VorPFGAConverter::convertToPFGA(JtNode* node, VorEntityList* faults) {
             continue;
         }
         const Level level(*child);
+        if (level.isAnyMoved) continue; // a transform holds for whole shapes alone
         Jt::SharedPtrVec<JtNode> shapes;
         for (const Bucket& bucket : level.buckets) {
             if (const auto merged = merge(bucket))

@@ -94,6 +94,15 @@ TEST_F(FaceGroupTest, KeepsShapesApartThatUseAFaceGroupTwice) {
     EXPECT_EQ(faults->length(), 1);
 }
 
+TEST_F(FaceGroupTest, LeavesALevelWithAMovedShapeAsItIs) {
+    const Jt::SharedPtr place = new JtXform;
+    JtNode* level = addLevel({strips({0}), strips({1}, place.get()), strips({2}, material(1).get())});
+    const auto before = shapesOf(level);
+    EXPECT_TRUE(merge());
+    EXPECT_EQ(shapesOf(level), before);
+    EXPECT_EQ(faults->length(), 0);
+}
+
 TEST_F(FaceGroupTest, LosesNothingThatCantBeMerged) {
     const Jt::SharedPtr null = new JtNullShape;
     const unsigned far = 0xFFFFFFF0;
