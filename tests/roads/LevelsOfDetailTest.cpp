@@ -422,6 +422,23 @@ TEST_F(LevelsOfDetail, ofTheHostFollowTheFinestOneWhereItIsClearHow) {
     }
 }
 
+// As levels are that the export has made, once the host has painted each of them
+TEST_F(LevelsOfDetail, keepTheirColoursWhereTheyShareAMesh) {
+    exporter = VorEntityFactory::createCADExporter();
+    ASSERT_TRUE(write(models::part("part", 9)));
+    const auto painted = read("out/part.jt");
+    for (const int level : {0, 1, 2}) {
+        VorShape* shape = nullptr;
+        ASSERT_TRUE(static_cast<VorPart&>(*painted).getPolyShape(shape, level, 0));
+        shape->setMaterial(models::material(0.25f * float(level + 1), VorAttrib::VorSHARED));
+    }
+    ASSERT_TRUE(write(painted));
+    const VorEntityPtr<VorCADImporter> all = std::exchange(importer, VorEntityFactory::createCADImporter());
+    ASSERT_TRUE(write(read("out/part.jt")));
+    importer = all;
+    EXPECT_EQ(signsOn(static_cast<VorPart&>(*read("out/part.jt"))), " 9:0.25 | 9:0.5 | 9:0.75");
+}
+
 TEST_F(LevelsOfDetail, ofPreciseGeometryThatTheFileLacksStayAsTheyAre) {
     const VorEntityPtr<VorPart> block = VorEntityFactory::createPart("block", 1);
     block->setBrep(content::DrilledBlock().brep().get());

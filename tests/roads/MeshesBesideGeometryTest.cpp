@@ -129,10 +129,11 @@ TEST_F(MeshesBesideGeometry, StandInAllLevelsOfANewPart) {
         give(*part, form);
         part->addPolyShape(grid(1), 0);
         ASSERT_TRUE(write(part));
-        for (int trip = 0; trip < 2; ++trip) {
+        for (const auto option : {I::VorBREP_ELSE_TESS, I::VorBREP_ONLY, I::VorBREP_ONLY}) {
             const auto back = all("out/part.jt");
             EXPECT_EQ(ownTriangles(partOf(back)), Counts({2, 2, 2}));
             EXPECT_THAT(meshOf(partOf(back), 0), everyLevel);
+            importer->setBrepLoadOption(option);
             ASSERT_TRUE(write(read("out/part.jt")));
         }
     }

@@ -132,18 +132,6 @@ bool repaint(const Shapes& level, const Looks& looks, const Shapes& finest, cons
     return true;
 }
 
-/// Which meshes a level shows, as long as nobody has unpacked them
-std::vector<const void*> meshesOf(const JtNode& level, Shown shown, const _VorPart& part) {
-    std::vector<const void*> meshes;
-    const auto add = [&](const JtNode& node) {
-        if (const auto* shape = Jt::as<const JtVertexShape>(&node); shape && shownInFile(node, part) == shown)
-            meshes.push_back(shape->meshData().packed().get());
-    };
-    add(level);
-    for (const Jt::SharedPtr<JtNode>& child : level.children()) add(*child);
-    return meshes;
-}
-
 /// All levels of detail that the file of a part has, where the import left some of them out. Null when they
 /// can't be had any more. `known` are those that the import read, with their shapes or without.
 struct LevelsInFile {
@@ -199,13 +187,9 @@ class Lacking {
         if (shown == Shown::own ? !_isFinestKnown || (wasVisited && _inFile.withShapes)
                                 : file.numRead(shown, level) > 0)
             return false;
-        if (level > 0) {
+        if (level > 0 && (shown != Shown::own || _inFile.withShapes)) {
             const auto [known, isNew] = _differs.try_emplace({shown, level});
-            if (isNew) {
-                const auto meshes = meshesOf(*_inFile.node->child(level), shown, _part);
-                known->second =
-                    std::ranges::count(meshes, nullptr) || meshes != meshesOf(_finest, shown, _part);
-            }
+            if (isNew) known->second = !lookAlike(_finest, *_inFile.node->child(level), _part, shown);
             return known->second;
         }
         return shown == Shown::own || _hasResults || file.hasRead(shown) ||

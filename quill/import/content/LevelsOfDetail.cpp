@@ -77,20 +77,6 @@ static unsigned othersIn(const JtNode& level) {
     return kinds;
 }
 
-/// Whether both levels show one mesh, as those of a part do that can't be simplified
-static bool areOneMesh(const JtNode& a, const JtNode& b) {
-    const auto isSame = [](const JtNode* x, const JtNode* y) {
-        const auto *mesh = Jt::as<const JtVertexShape>(x), *other = Jt::as<const JtVertexShape>(y);
-        return mesh && other && mesh->meshData().packed() &&
-               mesh->meshData().packed() == other->meshData().packed();
-    };
-    const bool areGroups = a.isA(JtGroup::classTypeID()) && b.isA(JtGroup::classTypeID());
-    return &a == &b || isSame(&a, &b) ||
-           (areGroups && std::ranges::equal(a.children(), b.children(), [&](const auto& x, const auto& y) {
-                return isSame(x.get(), y.get());
-            }));
-}
-
 // Levels that the options don't want may be made again of what is read. Only the export can tell, and it
 // finds in the file what it can't make.
 void ImportRun::noteLevels(const Visit& visit) {
@@ -107,7 +93,7 @@ void ImportRun::noteLevels(const Visit& visit) {
     bool isFinestRead = false, isAnyCoarser = false;
     for (int i = 0; i < visit.end; ++i) {
         const bool isRead = chooseLevel(_options, i, visit.end).read;
-        const bool isAsFinest = areOneMesh(level(0), level(i));
+        const bool isAsFinest = lookAlike(level(0), level(i), *part);
         isFinestRead |= isRead && areShapesRead && isAsFinest;
         isAnyCoarser |= !isAsFinest;
         others |= othersIn(level(i)) & (!isRead ? ~0u

@@ -1,6 +1,7 @@
 #include <quill/import/content/ShownGeometry.h>
 
 #include <quill/brep/topology/_VorBrep.h>
+#include <quill/tarn/graph/JtAggPrimSet.h>
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/precise/JtBrepColors.h>
 
@@ -36,6 +37,30 @@ Shown shownInFile(const JtNode& shape, const _VorPart& part) {
     if (!shape.isA(JtTriStripSet::classTypeID())) return Shown::own;
     if (file.ofFaces != file.ofBodies) return file.ofFaces ? Shown::faces : Shown::bodies;
     return file.ofFaces ? mark.value_or(Shown::bodies) : Shown::own;
+}
+
+bool lookAlike(const JtNode& a, const JtNode& b, const _VorPart& part, std::optional<Shown> shown) {
+    const auto shapesOf = [&](const JtNode& level) {
+        std::vector<const JtNode*> shapes;
+        const auto add = [&](const JtNode& shape) {
+            if (!shown || (shape.isA(JtVertexShape::classTypeID()) && shownInFile(shape, part) == shown))
+                shapes.push_back(&shape);
+        };
+        if (!level.isA(JtGroup::classTypeID())) add(level);
+        for (const Jt::SharedPtr<JtNode>& shape : level.children()) add(*shape);
+        return shapes;
+    };
+    const auto isSame = [](const JtNode* x, const JtNode* y) {
+        const auto *mesh = Jt::as<const JtVertexShape>(x), *other = Jt::as<const JtVertexShape>(y);
+        const auto *solids = Jt::as<const JtAggPrimSet>(x), *others = Jt::as<const JtAggPrimSet>(y);
+        return (mesh && other && mesh->meshData().packed() &&
+                mesh->meshData().packed() == other->meshData().packed()) ||
+               (solids && others && solids->primitives() == others->primitives());
+    };
+    const auto isEqual = [](const auto& x, const auto& y) { return x == y || x->isEqualHook(y.get()); };
+    return &a == &b || std::ranges::equal(shapesOf(a), shapesOf(b), [&](const JtNode* x, const JtNode* y) {
+        return isSame(x, y) && std::ranges::equal(x->attributes(), y->attributes(), isEqual);
+    });
 }
 
 bool hasVisibleGeometry(const _VorPart& part) {

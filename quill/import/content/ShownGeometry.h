@@ -11,6 +11,9 @@ namespace quill {
 void noteShownGeometry(_VorPart& part, JtNode* levels);
 /// A mesh is no shape of the host's own, even if its geometry can't be read or lies in another file.
 Shown shownInFile(const JtNode& shape, const _VorPart& part);
+/// Whether two levels in the file are the same meshes in the same looks, as those of a part are that can't be
+/// simplified; or only those that show one thing.
+bool lookAlike(const JtNode& a, const JtNode& b, const _VorPart& part, std::optional<Shown> shown = {});
 
 bool hasVisibleGeometry(const _VorPart& part); ///< precise one, other than harnesses
 /// Whether it has such geometry, of which its file has meshes
