@@ -422,6 +422,114 @@ TEST_F(LevelsOfDetail, ofTheHostFollowTheFinestOneWhereItIsClearHow) {
     }
 }
 
+/// The x of each box, and its red if it has one, in all levels
+std::string boxesIn(VorPart& part) {
+    std::ostringstream out;
+    for (int level = 0; level < part.numPolyLODs(); ++level) {
+        out << (level ? " |" : "");
+        for (int i = 0; level < part.numPrimLODs() && i < part.numPrimShapes(level); ++i) {
+            VorPrim* boxes = nullptr;
+            VorMaterial* material = nullptr;
+            float *origin = nullptr, *edges = nullptr, *colour = nullptr, *red = nullptr;
+            int numOrigin = 0, numEdges = 0, numColour = 0;
+            part.getPrimShape(boxes, level, i);
+            boxes->getInternal(origin, numOrigin, edges, numEdges, colour, numColour, 0);
+            out << " " << describe::numbers(origin, 1);
+            if (boxes->getMaterial(material) && material->getDiffuseColor(red))
+                out << ":" << describe::numbers(red, 1);
+            VorEntityFactory::deleteMemory(static_cast<void*>(edges));
+        }
+    }
+    return out.str();
+}
+
+TEST_F(LevelsOfDetail, showTheSolidsOfTheFinest) {
+    const auto leave = [](VorPart&) {};
+    const auto paint = [](VorPart& part) {
+        VorPrim* boxes = nullptr;
+        part.getPrimShape(boxes, 0, 0);
+        boxes->setMaterial(models::material(0.75f, VorAttrib::VorSHARED));
+    };
+    const struct {
+        const char* name;
+        int numLevels; // with a mesh
+        std::vector<std::vector<float>> boxes;
+        void (*edit)(VorPart& part);
+        const char* expected;
+    } cases[] = {
+        {"beside one mesh", 1, {{1, 2}}, leave, " 1 2 | 1 2 | 1 2"},
+        {"one that the host has in its finest level alone", 3, {{1}}, leave, " 1 | |"},
+        {"others in each level", 3, {{1}, {2}, {3}}, leave, " 1 | 2 | 3"},
+        {"one deleted",
+         3,
+         {{1, 2}, {3}, {4}},
+         [](VorPart& part) { part.deletePrimShape(0, 0); },
+         " 2 | 2 | 2"},
+        {"one painted", 3, {{1}, {1}, {1}}, paint, " 1:0.75 | 1:0.75 | 1:0.75"},
+    };
+    exporter = VorEntityFactory::createCADExporter();
+    const VorEntityPtr<VorCADImporter> all = importer, byDefault = VorEntityFactory::createCADImporter();
+    for (const auto& [name, numLevels, boxes, edit, expected] : cases) {
+        SCOPED_TRACE(name);
+        const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("part", 1);
+        for (int level = 0; level < numLevels; ++level)
+            part->addPolyShape(models::square(float(9 - level)), level);
+        for (int level = 0; level < std::ssize(boxes); ++level)
+            for (const float x : boxes[std::size_t(level)]) {
+                float origin[] = {x, 0, 0}, edges[] = {1, 0, 0, 0, 1, 0, 0, 0, 1};
+                const VorEntityPtr<VorBoxSet> box = VorEntityFactory::createBoxSet();
+                box->addSet(origin, 3, edges, 9, nullptr, 0);
+                part->addPrimShape(box, level);
+            }
+        ASSERT_TRUE(write(part));
+        importer = byDefault;
+        const auto finest = read("out/part.jt");
+        edit(static_cast<VorPart&>(*finest));
+        for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(finest));
+        EXPECT_EQ(codes, Codes()) << messages;
+        importer = all;
+        EXPECT_EQ(boxesIn(static_cast<VorPart&>(*read("out/part.jt"))), expected);
+    }
+}
+
+TEST_F(LevelsOfDetail, showTheLineStyleThatTheFinestGets) {
+    using Lines = VorLineStripSet;
+    const auto linesIn = [](VorHierarchy& part, int level) {
+        VorShape* shape = nullptr;
+        static_cast<VorPart&>(part).getPolyShape(shape, level, 0);
+        return static_cast<Lines*>(shape);
+    };
+    exporter = VorEntityFactory::createCADExporter();
+    const VorEntityPtr<VorCADImporter> all = importer, byDefault = VorEntityFactory::createCADImporter();
+    for (const bool isRestyled : {false, true}) {
+        const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("part", 1);
+        for (const int level : {0, 1, 2}) {
+            const VorEntityPtr<Lines> lines = VorEntityFactory::createLineStripSet();
+            float points[] = {0, 0, 0, 5, float(level), 0};
+            lines->addPrim(points, 2);
+            lines->setDrawStyle(Lines::VorSOLID, isRestyled ? 2.f : float(4 - level));
+            part->addPolyShape(lines, level);
+        }
+        ASSERT_TRUE(write(part));
+        importer = byDefault;
+        const auto finest = read("out/part.jt");
+        if (isRestyled)
+            linesIn(*finest, 0)->setDrawStyle(Lines::VorDASHED, 5);
+        else
+            linesIn(*finest, 0)->setMaterial(models::material(0.75f, VorAttrib::VorSHARED));
+        for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(finest));
+        importer = all;
+        const auto back = read("out/part.jt");
+        for (const int level : {0, 1, 2}) {
+            Lines::lineType type{};
+            float width = 0;
+            linesIn(*back, level)->getDrawStyle(type, width);
+            EXPECT_EQ(width, isRestyled ? 5.f : float(4 - level)) << level;
+            EXPECT_EQ(type, isRestyled ? Lines::VorDASHED : Lines::VorSOLID) << level;
+        }
+    }
+}
+
 // As levels are that the export has made, once the host has painted each of them
 TEST_F(LevelsOfDetail, keepTheirColoursWhereTheyShareAMesh) {
     exporter = VorEntityFactory::createCADExporter();

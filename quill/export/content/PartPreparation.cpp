@@ -210,15 +210,28 @@ bool FileExport::makeLowerLevels(_VorPart& part) {
 }
 
 // Solids stand in the groups of the levels, beside the meshes. So do those in levels that the import left
-// out.
+// out, unless the host has changed the finest ones. Levels behind the last one have its solids.
 void FileExport::addPrimitiveLevels(_VorPart& part) {
     const bool isLight = part.ulp() && !_run._options.is(X::VorINCLUDE_ULP_OFF);
+    const LodParameters& lods = _run._exporter.lods();
+    const int numMade = part.rangeLOD() ? part.rangeLOD()->numChildren() : part.levelsInFile().count;
+    int numKnown = int(std::max(part.polyShapes().size(), part.primShapes().size()));
+    const auto add = [&](_VorPart::Levels solids, bool withMeshes) {
+        if (!solids.empty() && std::ssize(solids) >= numKnown)
+            solids.resize(std::max(solids.size(), std::size_t(numMade)), solids.back());
+        addSolids(part, solids, withMeshes);
+    };
     if (!isLight) {
         const LevelsOfFile file(part);
         part.levelsInFile().taken.solids = !file.solids().empty();
-        addSolids(part, file.solids(), true);
+        if (file.suitFinestSolids()) {
+            numKnown = std::max(numKnown, part.levelsInFile().count);
+            _VorPart::Levels solids = file.solids();
+            if (lods.areAsked) solids.resize(std::min(solids.size(), std::size_t(lods.count)));
+            add(std::move(solids), true);
+        }
     }
-    addSolids(part, part.primShapes(), false);
+    add(part.primShapes(), false);
 }
 
 } // namespace quill

@@ -8,6 +8,8 @@
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateLoading.h>
 #include <quill/import/content/ShownGeometry.h>
+#include <quill/shapes/sets/_VorLineStripSet.h>
+#include <quill/shapes/sets/_VorPrim.h>
 #include <quill/tarn/graph/JtAggPrimSet.h>
 #include <quill/tarn/graph/Rebuild.h>
 #include <quill/tarn/graph/Shapes.h>
@@ -28,7 +30,7 @@ struct Look {
         std::uint64_t colour = 0, picture = 0;
         auto operator<=>(const Paint&) const = default;
     };
-    std::uint64_t place = 0;
+    std::uint64_t place = 0, lines = 0;
     Paint paint;
     bool operator==(const Look&) const = default;
 };
@@ -40,8 +42,9 @@ struct PackedLevels {
     bool isFinestKnown = false; ///< to the model, as far as the import has read any of it
     /// On the shapes that were read: a node at a corner of the geometry lies on its meshes, too.
     bool areResultsKnown = false;
-    /// Of each shape in the finest one, as the file has it
-    std::map<Shown, Looks> looks;
+    // Of the finest one, as the file has it
+    std::map<Shown, Looks> looks; ///< of each shape
+    std::uint64_t solids = 0;     ///< a digest
 };
 
 namespace {
@@ -69,6 +72,11 @@ Looks looksOfEach(const Shapes& shapes, PictureHashes& pictures) {
     Looks looks;
     for (const VorEntityPtr<VorShape>& shape : shapes) {
         Look& look = looks.emplace_back();
+        if (const auto* const lines = dynamic_cast<const _VorLineStripSet*>(shape.get()))
+            if (const JtLineStyle* const style = lines->getJtLineStyle()) {
+                mix(look.lines, style->lineType());
+                mix(look.lines, std::bit_cast<std::int32_t>(style->lineWidth()));
+            }
         for (const VorAttrib* attrib : looksOf(*shape)) {
             JtAttribute* const core = _VorAttrib::partOf(attrib)->getJtAttribute();
             if (const auto* const place = Jt::as<const JtXform>(core)) {
@@ -87,13 +95,28 @@ Looks looksOfEach(const Shapes& shapes, PictureHashes& pictures) {
     return looks;
 }
 
+std::uint64_t digestOfFinestSolids(_VorPart& part) {
+    std::uint64_t digest = 0;
+    if (!part.primShapes().empty())
+        for (const VorEntityPtr<VorEntity>& entity : part.primShapes().front()) {
+            const _VorPrim& set = *_VorPrim::cast(entity);
+            const auto& solids = set._getJtPrimSet()->primitives();
+            mix(digest, std::int64_t(hashOf(solids.data(), solids.size())));
+            if (VorMaterial* material = nullptr; set.getMaterial(material))
+                mix(digest, std::int64_t(digestOf(*material)));
+        }
+    return digest;
+}
+
 /// Paints a coarser level as the finest one is now: shape by shape if they looked the same in the file, else
 /// each like those that it looked like. One whose colour and picture the finest level never had stays as it
 /// is. False, and nothing is done, when nobody can tell how: the level lacks a picture of that or has a look
 /// more often, shapes of one look have got several, or one was moved.
-bool repaint(const Shapes& level, const Looks& looks, const Shapes& finest, const Looks& before,
-             const Looks& now) {
-    const bool isMoved = !std::ranges::equal(now, before, {}, &Look::place, &Look::place);
+bool repaint(const Shapes& level, Looks looks, const Shapes& finest, Looks before, Looks now) {
+    const bool isMoved = !std::ranges::equal(now, before, {}, &Look::place, &Look::place),
+               hasOtherLines = !std::ranges::equal(now, before, {}, &Look::lines, &Look::lines);
+    for (Looks* const all : {&looks, &before, &now}) // else each level keeps its own
+        for (Look& look : *all) look.paint.colour += hasOtherLines * std::exchange(look.lines, 0);
     Shapes models = finest;
     if (looks != before) {
         if (isMoved) return false;
@@ -128,6 +151,8 @@ bool repaint(const Shapes& level, const Looks& looks, const Shapes& finest, cons
             if (isTaken(attrib)) level[i]->deleteAttrib(attrib);
         for (VorAttrib* attrib : looksOf(*models[i]))
             if (isTaken(attrib)) level[i]->addAttrib(attrib);
+        if (auto* const lines = dynamic_cast<_VorLineStripSet*>(level[i].get()); lines && hasOtherLines)
+            lines->setJtLineStyle(static_cast<const _VorLineStripSet&>(*models[i]).getJtLineStyle());
     }
     return true;
 }
@@ -248,6 +273,7 @@ std::shared_ptr<const PackedLevels> pack(_VorPart& part) {
             (isKnown ? known : others).merge(caeNumbersOn(shapes));
     }
     packed->areResultsKnown = std::ranges::includes(known, others);
+    packed->solids = digestOfFinestSolids(*read);
     return packed;
 }
 
@@ -302,6 +328,11 @@ Shapes LevelsOfFile::shapes(Shown shown, int level) const {
 
 bool LevelsOfFile::suitFinest() const {
     return _read && _part.levelsInFile().packed->isFinestKnown && followFinest(Shown::own);
+}
+
+bool LevelsOfFile::suitFinestSolids() const {
+    const auto& packed = _part.levelsInFile().packed;
+    return packed && packed->isFinestKnown && packed->solids == digestOfFinestSolids(_part);
 }
 
 const _VorPart::Levels& LevelsOfFile::solids() const {

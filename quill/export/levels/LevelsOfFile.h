@@ -28,6 +28,7 @@ class LevelsOfFile {
     /// Whether the host's own go with what is there of the finest ones
     bool suitFinest() const;
     const _VorPart::Levels& solids() const;
+    bool suitFinestSolids() const;                      ///< which are still as they were there
     const _VorPart::PendingProperties& results() const; ///< of CAE
     bool areResultsKnown() const;                       ///< to the model, all of them
 

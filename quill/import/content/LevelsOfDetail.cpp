@@ -100,6 +100,7 @@ void ImportRun::noteLevels(const Visit& visit) {
                                                 : (areShapesRead ? 0u : LoadState::SHAPES) |
                                                       (areMeshesWanted ? 0u : LoadState::RESULTS));
     }
+    if (!isAnyCoarser) others &= ~unsigned(LoadState::SOLIDS);
     leaveOut(visit.current, LoadState::LEVELS, *visit.node, isFinestRead);
     if (_options.brep == I::VorNO_GEOM) {
         if (holdsCaeResults(level(0))) leaveOut(visit.current, LoadState::RESULTS, *visit.node);
@@ -113,7 +114,11 @@ void ImportRun::noteLevels(const Visit& visit) {
     const bool needsAll = needsMeshes || !canBeMeshed ||
                           (others & (LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS)),
                needsCoarser = isAnyCoarser && (isFinestRead || (isVisible && areShapesRead));
-    if (part->loadState().levels >= 0 || !(needsAll || needsCoarser)) return;
+    if (!(needsAll || needsCoarser)) {
+        part->makeLoadState().levels = -1; // also when they were read late
+        return;
+    }
+    if (part->loadState().levels >= 0) return;
     part->makeLoadState().levels = numberInFile(*visit.node);
     if (const JtPartition* const file = visit.node->partition();
         !file || !sourceOf(*file).file->path().empty())
