@@ -236,6 +236,31 @@ TEST_F(NightlyUpdates, leavePartsThatAreExportedAlone) {
     }
 }
 
+// Its own file tells its place, too.
+TEST_F(NightlyUpdates, placeAPartOnceThatIsExportedAlone) {
+    const auto show = [this](const std::string& file) {
+        const auto car = read(file);
+        VorPoint *low = nullptr, *high = nullptr;
+        double x = 0, y = 0, z = 0;
+        if (car->getBBox(low, high)) high->get(x, y, z);
+        return describe::node(*car) + "up to " + std::to_string(x);
+    };
+    const auto bolt = models::part("bolt");
+    VorTransform* const place = VorEntityFactory::createTransform();
+    place->translate(100., 0., 0.);
+    bolt->setTransform(place);
+    const auto car = models::assembly("car", {bolt});
+    ASSERT_TRUE(write(car, "whole"));
+    for (const auto option : {X::VorUPDATE, X::VorASSEMBLY_ONLY}) {
+        exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+        ASSERT_TRUE(write(bolt, "out/car"));
+        exporter->setExportOption(option);
+        ASSERT_TRUE(write(car)) << messages;
+        EXPECT_EQ(show("out/car.jt"), show("whole/car.jt")) << option;
+        fs::remove_all(directory / "out");
+    }
+}
+
 TEST_F(NightlyUpdates, writeAPartAnewWhoseFileWasCutOff) {
     save("car(bolt 1, nut 1)");
     const fs::path bolt = directory / "out/car/bolt.jt";

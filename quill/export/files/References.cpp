@@ -6,6 +6,7 @@
 #include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/import/structure/NodeName.h>
+#include <quill/tarn/graph/Placement.h>
 #include <quill/tarn/storage/JtPartition.h>
 
 #include <algorithm>
@@ -31,10 +32,14 @@ JtPartition& ExportRun::referenceTo(int number) {
     File& file = _files[std::size_t(number)];
     if (!file.partition) {
         const bool isThere = file.isOld = openPartitionFromStorage(locationOf(file), nullptr, file.partition);
-        if (isThere)
+        if (isThere) {
+            const JtNode* const root = file.partition->numChildren() ? file.partition->firstChild() : nullptr;
+            if (JtMatrix4d room; root && Jt::placementOf(*root, room)) // which holds for the file alone
+                file.partition->setBounds(root->bounds());
             file.partition->close();
-        else
+        } else {
             file.partition = newPartition(file);
+        }
         markLeadingBeside(file);
         useStoredBounds(file, !isThere);
         if (!file.isComing && !isUnread(file.head) && !(isThere && holds(*file.partition, file.head)))

@@ -13,10 +13,12 @@
 #include <quill/shapes/_VorShape.h>
 #include <quill/shapes/sets/_VorLineStripSet.h>
 #include <quill/tarn/graph/JtAggPrimSet.h>
+#include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/attributes/Attributes.h>
 #include <quill/tarn/graph/attributes/Lights.h>
 #include <quill/tarn/graph/attributes/Material.h>
 #include <quill/tarn/graph/attributes/TexImage.h>
+#include <quill/tarn/storage/JtPartition.h>
 
 using namespace quill;
 
@@ -118,9 +120,12 @@ void ImportRun::convertAttributes(const Visit& visit, bool isPlacedAgain) {
     if (visit.keepsAttributes || visit.node->numAttributes() == 0) return;
     Holder holder{visit.shape, visit.made ? visit.made : visit.current, VorAttrib::VorSHARED};
     if (visit.isA<JtInstance>() || visit.isExactly<JtGroup>()) holder.scope = VorAttrib::VorINSTANCE;
+    // A root that was saved alone has its place in its own file. What leads there says where it stands now.
+    const bool isPlacedAbove =
+        visit.isA<KivMetaDataNode>() && visit.above && visit.above->isA<JtPartition>() && visit.above->parent;
     for (int i = 0; i < visit.node->numAttributes(); ++i) {
         JtAttribute& attribute = *visit.node->attributes()[i];
-        if (isPlacedAgain && !attribute.isA(JtXform::classTypeID())) continue;
+        if (attribute.isA(JtXform::classTypeID()) ? isPlacedAbove : isPlacedAgain) continue;
         if (!convertAttribute(attribute, holder)) keepAttribute(attribute, holder);
     }
     if (!holder.taken.empty())
