@@ -86,6 +86,7 @@ class ImportRun {
     bool readFileOf(_VorUnitHierarchy& node);
     /// Gives a part the levels of detail that an import left in their file.
     void loadLevels(const Jt::SharedPtr<JtNode>& levels, _VorPart& part);
+    void assignProperties(JtNode& core, VorHierarchy& node, bool shared);
     /// Gives the parts that were built shapes of their light precise geometry, when the host wants that.
     void _applyULPTessellation();
 
@@ -192,7 +193,6 @@ class ImportRun {
     void keepAttribute(JtAttribute& core, Holder& holder);
     void importCaeGroup(const Visit& visit);
     void assignPlaceProperties(const Visit& visit);
-    void assignProperties(JtNode& core, VorHierarchy& node, bool shared);
 
     void fault(VorFault::FaultCode code, const std::string& message, VorEntity* entity = nullptr,
                const FaultContext& context = {}) const;

@@ -8,10 +8,13 @@
 #include <quill/core/entities/_IDCache.h>
 #include <quill/core/text/UnitNames.h>
 #include <quill/core/text/VorStringImpl.h>
+#include <quill/export/levels/LevelsOfFile.h>
+#include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
 #include <quill/hierarchy/nodes/UnreadReferrers.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/part/_VorPart.h>
 #include <quill/hierarchy/references/ChildIndex.h>
+#include <quill/hierarchy/references/NgidText.h>
 #include <quill/hierarchy/references/NodesAbove.h>
 #include <quill/import/ImportRun.h>
 #include <quill/import/LateLoading.h>
@@ -85,10 +88,11 @@ bool hasOtherUnits(_VorUnitHierarchy& unit, const JtNode& root) {
     const bool hasLengths =
         hasAnnotations(unit) || (part ? part->hasShapes() || part->hasPreciseGeometry() || part->advPrims()
                                       : _VorAssembly::cast(&unit.unitNode())->children().size() > 0);
-    JtString own;
-    unitName(unit.getUnitsValue(), own, true);
     const JtString units = Jt::PartUtil::obtainMeasureUnit(&root);
-    return hasLengths && unit.getUnitsValue() != VorUNKNOWN && !units.empty() && !(units == own);
+    int inFile = VorUNKNOWN;
+    parseUnitName(units, inFile, false);
+    return hasLengths && unit.getUnitsValue() != VorUNKNOWN && !units.empty() &&
+           inFile != unit.getUnitsValue();
 }
 
 /// Whether the import of the node, or of one below, has left content in that file. Coarser levels of detail
@@ -166,6 +170,50 @@ class NamesOfFile {
     std::vector<Moved> _moved;
 };
 
+/// The levels of detail of a part, which those of a file join. Behind the last level of either, its shapes go
+/// on: else some of the part would vanish from a distance.
+class JoinedLevels {
+  public:
+    explicit JoinedLevels(_VorPart& part) : _part(part), _shapesRead(part.levelsInFile().shapesRead) {
+        const LevelsOfFile inFile(part); // from where an export takes coarser ones
+        _shapes.numInFile = inFile.suitFinest() ? std::size_t(inFile.count()) : 0;
+        _solids.numInFile = inFile.solids().size();
+        _shapes.levels.swap(part.polyShapes());
+        _solids.levels.swap(part.primShapes());
+    }
+    ~JoinedLevels() {
+        const bool goOn = !_part.hasPreciseGeometry(); // else exports see to it
+        if (goOn && _shapes.numInFile) {               // where nothing of the newcomers is
+            _part.levelsInFile().shapesRead = _shapesRead;
+            for (const _VorPart::Level& level : _part.polyShapes())
+                for (VorEntity* shape : level)
+                    _VorShape::cast(static_cast<VorShape*>(shape))->setMeshOf(*shape, Shown::own, -1);
+        }
+        join(_shapes, _part.polyShapes(), goOn);
+        join(_solids, _part.primShapes(), goOn);
+    }
+    JoinedLevels(const JoinedLevels&) = delete;
+
+  private:
+    struct Own {
+        _VorPart::Levels levels;
+        std::size_t numInFile = 0;
+    };
+    static void join(const Own& own, _VorPart::Levels& levels, bool goOn) {
+        const Own others{std::exchange(levels, _VorPart::Levels(std::max(own.levels.size(), levels.size())))};
+        for (std::size_t i = 0; i < levels.size(); ++i)
+            for (const Own* each : {&own, &others}) {
+                const _VorPart::Levels& from = each->levels;
+                if (i < from.size() || (goOn && i >= each->numInFile && !from.empty()))
+                    for (VorEntity* shape : from[std::min(i, from.size() - 1)]) levels[i].push_back(shape);
+            }
+    }
+
+    _VorPart& _part;
+    const decltype(_VorPart::LevelsInFile::shapesRead) _shapesRead;
+    Own _shapes, _solids;
+};
+
 /// What a node has once, and keeps when another file joins what it has
 class KeptOnce {
   public:
@@ -180,6 +228,9 @@ class KeptOnce {
         unit.unitNode().getJtFileVersion(_version.first, _version.second);
         if (_VorPart* part = _VorPart::cast(&unit.unitNode()); part && part->hasPreciseGeometry())
             _levels = part->levelsInFile();
+        if (const _VorCADPropertyStore* values = unit.cadPropertyStore()) values->writeProperties(*_own);
+        for (const auto type : {VorHierarchy::VorITEM_REFID_PDM, VorHierarchy::VorITEM_REFID_CAD})
+            _ids.emplace_back(type, _block._getReferenceId(type));
     }
     ~KeptOnce() {
         VorUnitHierarchy& node = _unit.unitNode();
@@ -191,6 +242,10 @@ class KeptOnce {
         if (_visuals && !_unit.loadState().isUnread()) node.setCAE(_visuals); // which reads what is unread
         if (_levels) _VorPart::cast(&node)->levelsInFile() = *_levels;
         if (_leftOut.kinds) _unit.makeLoadState().setLeftOut(_leftOut);
+        for (const auto& [type, id] : _ids)
+            if (!id.empty() && !(id == _block._getReferenceId(type)))
+                _own->addProp(Jt::make<JtStringPropAtom>(ngidKey(type)), Jt::make<JtStringPropAtom>(id));
+        if (TextureCache none; _own->numProps()) ImportRun({}, none).assignProperties(*_own, node, true);
     }
     KeptOnce(const KeptOnce&) = delete;
 
@@ -204,6 +259,8 @@ class KeptOnce {
     VorEntityPtr<VorCae> _visuals;
     std::pair<int, int> _version;
     std::optional<_VorPart::LevelsInFile> _levels; // of the meshes of its precise geometry
+    std::vector<std::pair<VorHierarchy::VorRefIdType, JtString>> _ids;
+    const Jt::SharedPtr<KivMetaDataNode> _own = Jt::make<KivMetaDataNode>(); // with its mass properties
 };
 
 /// Whether that is the file of a node that was not read.
@@ -271,12 +328,18 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
     if (_VorPart* part = _VorPart::cast(&node))
         own = geometryOf(*part), inFile = geometryOf(static_cast<const KivPartNode&>(root));
     if (const char* why = obstacle(own, inFile)) return why;
+    // The node takes nothing of a file with damaged content of its own, or it could never be saved again.
+    const auto& metaData = static_cast<const KivMetaDataNode&>(root);
+    if (_VorPart::cast(&node) ? !file->letFileGo() : metaData.havePMI() && !metaData.ensurePMI())
+        return "could not open file\n";
 
     LoadState& state = unit.makeLoadState();
     const bool isOwnFile = standsFor(unit, path); // which is back after the host has changed the node
     if (isOwnFile) forgetUnread(unit);            // what gets another name meanwhile needn't ask for it
     readUnreadReferrersBelow(node);               // they don't mean what comes now
     const KeptOnce kept(unit);
+    std::optional<JoinedLevels> levels;
+    if (_VorPart* part = _VorPart::cast(&node)) levels.emplace(*part);
     // References in the file call the node by the name that it has there.
     if (const auto name = Jt::as<JtStringPropAtom>(file->propValue(Jt::jtPropName)))
         _VorHierarchy::cast(&node)->setJtNameProperty(name->value());

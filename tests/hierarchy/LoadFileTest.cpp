@@ -73,6 +73,17 @@ TEST_F(LoadFile, WhatEveryExportWritesAnewComesOnce) {
     EXPECT_EQ(value, VorString("XTBrep"));
 }
 
+TEST_F(LoadFile, UnitsAreTheSameInWhateverLetters) {
+    for (const char* units : {"Millimeters", "MILLIMETERS", "inches"}) {
+        const auto root = Jt::make<KivPartNode>();
+        root->addProp(Jt::jtPropMeasurementUnits, Jt::make<JtStringPropAtom>(JtString(units)));
+        const VorEntityPtr<VorPart> part = VorEntityFactory::createPart("part", 1);
+        part->setUnits(VorMILLIMETERS);
+        VorEntityFactory::createPMI(VorEntity::VorPMINOTE, part);
+        EXPECT_EQ(part->loadPart(save(units, root).c_str()), *units != 'i') << units;
+    }
+}
+
 TEST_F(LoadFile, ANodeThatNobodyHoldsYetIsFilledToo) {
     VorPart* const part = VorEntityFactory::createPart("part", 1);
     VorAssembly* const assembly = VorEntityFactory::createAssembly("assembly", 2);

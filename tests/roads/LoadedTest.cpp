@@ -168,6 +168,80 @@ TEST_F(Loaded, FilesJoinWhatAPartHas) {
     EXPECT_EQ(seen, (std::set{idOfNote(joined, "one"), idOfNote(joined, "two")}));
 }
 
+// From a distance, all that has joined is still there. An import may have left coarser levels in the file.
+TEST_F(Loaded, LevelsOfDetailGoOnBehindTheLastOfEach) {
+    const auto file = [](const char* name, int levels) { return name + std::to_string(levels); };
+    for (const char* name : {"plate", "bolt"})
+        for (int levels = 1; levels <= 4; ++levels) {
+            const auto part = models::part(file(name, levels).c_str(), 9);
+            for (int level = 1; level < levels; ++level)
+                part->addPolyShape(models::square(float(9 - level)), level);
+            ASSERT_TRUE(write(part));
+        }
+    for (const auto option : {I::VorALL_LODS, I::VorHIGH_LOD})
+        for (const auto& [own, others] : {std::pair(1, 3), {2, 4}, {3, 3}, {4, 1}, {4, 3}}) {
+            SCOPED_TRACE(testing::Message() << option << ", " << own << " and " << others);
+            importer->setShapeLoadOption(option, 0);
+            const auto plate = read("out/" + file("plate", own) + ".jt");
+            ASSERT_TRUE(static_cast<VorPart&>(*plate).loadPart(path(file("bolt", others).c_str()).c_str()));
+            ASSERT_TRUE(write(plate, "joined")) << messages;
+            importer->setShapeLoadOption(I::VorALL_LODS, 0);
+            const auto back = read("joined/" + file("plate", own) + ".jt");
+            auto& joined = static_cast<VorPart&>(*back);
+            EXPECT_EQ(joined.numPolyLODs(), std::max({own, others, 3}));
+            for (int level = 0; level < joined.numPolyLODs(); ++level)
+                EXPECT_EQ(joined.numPolyShapes(level), 2) << level;
+        }
+}
+
+TEST_F(Loaded, NodesKeepTheirIdsMassAndPlace) {
+    using U = VorUnitHierarchy;
+    const auto describe = [](auto node, const char* id, double mass, double x) {
+        node->setReferenceId(VorHierarchy::VorITEM_REFID_PDM, id);
+        node->setMassUnits(U::VorKILOGRAMS);
+        node->setMass(mass, U::VorDETERMINATION_CAD);
+        VorTransform* const place = F::createTransform();
+        place->translate(x, 0., 0.);
+        node->setTransform(place);
+        return node;
+    };
+    const auto plate = describe(models::part("plate"), "4711", 25, 1),
+               bolt = describe(models::part("bolt"), "0815", 1, 2), bare = models::part("bare");
+    bolt->setVolume(7, U::VorDETERMINATION_CAD);
+    ASSERT_TRUE(write(bolt));
+    for (VorPart* part : {plate.get(), bare.get()}) {
+        ASSERT_TRUE(part->loadPart(path("bolt").c_str()));
+        VorString id;
+        double mass = 0, volume = 0;
+        part->getReferenceId(VorHierarchy::VorITEM_REFID_PDM, id);
+        part->getMass(mass, U::VorDETERMINATION_CAD);
+        part->getVolume(volume, U::VorDETERMINATION_CAD);
+        const bool isBare = part == bare;
+        EXPECT_EQ(id, VorString(isBare ? "0815" : "4711"));
+        EXPECT_EQ(mass, isBare ? 1 : 25);
+        EXPECT_EQ(volume, 7); // which the plate didn't say
+        EXPECT_EQ(part->numAttribs(VorEntity::VorTRANSFORM), isBare ? 0 : 1);
+    }
+}
+
+// Wherever the damage is: the part is as before, and can be saved.
+TEST_F(Loaded, ADamagedFileChangesNothing) {
+    const auto block = whole::block();
+    for (int i = 0; i < 50; ++i) addNote(*block, "check this");
+    ASSERT_TRUE(write(block));
+    const std::string whole = contents(path("block"));
+    for (std::size_t at = 0; at < whole.size(); at += whole.size() / 50) {
+        std::string bytes = whole;
+        bytes[at] = char(~bytes[at]);
+        std::ofstream(path("bad"), std::ios::binary) << bytes;
+        const auto plate = models::part("plate");
+        const std::string before = whole::describe(*plate);
+        EXPECT_FALSE(plate->loadPart(path("bad").c_str())) << at;
+        EXPECT_EQ(whole::describe(*plate), before) << at;
+        EXPECT_TRUE(write(plate, "saved")) << at << messages;
+    }
+}
+
 // A part has one pattern of a name.
 TEST_F(Loaded, SectionsSayThatTheyAreHatchedOtherwise) {
     const auto hatched = [](const char* name, float angle) {
