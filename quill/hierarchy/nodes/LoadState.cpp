@@ -9,15 +9,14 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <unordered_map>
 #include <utility>
 
 namespace quill {
 namespace {
 
 // Those that nodes wait for. It outlives all nodes, even those that a host releases last of all.
-std::unordered_multimap<std::string, SourceFile*>& awaitedFiles() {
-    static auto& all = *new std::unordered_multimap<std::string, SourceFile*>;
+std::multimap<std::string, SourceFile*>& awaitedFiles() {
+    static auto& all = *new std::multimap<std::string, SourceFile*>;
     return all;
 }
 
@@ -58,7 +57,7 @@ std::vector<_VorUnitHierarchy*> SourceFile::nodesWaitingFor(const JtStorageLocat
 }
 
 void SourceFile::add(_VorUnitHierarchy& node) {
-    if (_waiting.empty()) awaitedFiles().emplace(path(), this);
+    if (_waiting.empty()) _awaited = awaitedFiles().emplace(path(), this);
     _waiting.push_back(&node);
 }
 
@@ -66,11 +65,7 @@ _VorUnitHierarchy& SourceFile::remove(std::size_t number) {
     _VorUnitHierarchy& last = *_waiting.back();
     _waiting[number] = &last;
     _waiting.pop_back();
-    if (_waiting.empty()) {
-        auto each = awaitedFiles().equal_range(path()).first;
-        while (each->second != this) ++each;
-        awaitedFiles().erase(each);
-    }
+    if (_waiting.empty()) awaitedFiles().erase(_awaited);
     return last;
 }
 

@@ -6,6 +6,7 @@
 #include <quill/tarn/base/text/JtString.h>
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -67,6 +68,7 @@ class SourceFile : public Jt::RefCounted {
     std::uint64_t _edition;
     mutable std::string _path; // once somebody has asked
     std::vector<_VorUnitHierarchy*> _waiting;
+    std::multimap<std::string, SourceFile*>::iterator _awaited; // while any node waits
 };
 
 /// What of an assembly or a part has not been read, and where that lies. Everything that reads sets it, and
