@@ -2,6 +2,7 @@
 
 #include <quill/attributes/materials/_VorMaterial.h>
 #include <quill/features/model/VorFeatureImpl.h>
+#include <quill/hierarchy/nodes/Owners.h>
 #include <quill/hierarchy/nodes/_VorAssembly.h>
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/NodesAbove.h>
@@ -15,6 +16,7 @@
 namespace quill {
 
 static void findNodesOf(VorUnitHierarchy& owner) {
+    pmi::leaveReferences(owner); // what is still open then notes it again
     pmi::findNodesOfPMI(owner);
     const _VorAttribList& attributes = _VorHierarchy::cast(&owner)->attributes();
     for (int i = 0; VorAttrib* each = attributes.get(i, VorEntity::VorMATERIAL); ++i)

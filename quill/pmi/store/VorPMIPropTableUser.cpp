@@ -23,9 +23,11 @@ std::vector<PMIPropHash::Entry> _VorPMIPropTableUser::entries() const {
 
 std::vector<std::pair<JtString, Atom>> _VorPMIPropTableUser::references() const {
     std::vector<std::pair<JtString, Atom>> all;
+    if (_refersToNothing) return all;
     _tree.forEach([&](const JtString& key, const Atom& value) {
         if (mayHoldReference(key)) all.emplace_back(key, value);
     });
+    _refersToNothing = all.empty();
     return all;
 }
 
@@ -73,6 +75,7 @@ void _VorPMIPropTableUser::putAtoms(const JtString& key, const Atom& value) {
     _hasPaths = _hasPaths || PathAtom::cast(value.get());
     const bool isNew = _tree.put(key, value);
     if (!isNew) return;
+    _refersToNothing = false;
     ++_size;
     if (!_order.empty()) _order.push_back(key);
 }

@@ -103,6 +103,7 @@ class _VorPMIPropTableUser {
     mutable quill::pmi::KeyTree _tree; // looking at a path may renew its text
     int _size = 0;
     bool _hasPaths = false;
+    mutable bool _refersToNothing = false; ///< as far as anybody has looked
     struct ByText {
         const JtString& operator()(const JtString& text) const { return text; }
     };
