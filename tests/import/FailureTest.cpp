@@ -45,7 +45,7 @@ TEST_F(FailureTest, damagedFilesAreReported) {
 
 TEST_F(FailureTest, aSmallFileThatGrowsWithoutEndIsRefused) {
     SharedPtr<JtNode> level = partNode("b.part;0;1:");
-    for (int i = 0; i < 40; ++i) {
+    for (int i = 0; i < 20; ++i) {
         const auto above = named<KivMetaDataNode>("level" + std::to_string(i) + ".asm;0;0:");
         level = with(with(above, level), level);
     }
@@ -53,6 +53,19 @@ TEST_F(FailureTest, aSmallFileThatGrowsWithoutEndIsRefused) {
     const Messages errors(VorInfo::VorERROR);
     EXPECT_EQ(import("growing.jt"), nullptr);
     EXPECT_NE(errors.text().find("Corrupt file."), std::string::npos);
+}
+
+// A stadium has hundreds of thousands of places, and is made of a few rows.
+TEST_F(FailureTest, aRegularProductIsNoSuchFile) {
+    SharedPtr<JtNode> below = partNode("seat.part;0;0:");
+    for (const std::string name : {"row", "block", "tier", "stadium"}) {
+        const auto above = named<KivMetaDataNode>(name + ".asm;0;0:");
+        for (int i = 0; i < 20; ++i) with(above, placed(quill::nameProperty(*below).utf8(), below));
+        below = above;
+    }
+    write("stadium.jt", {below});
+    importer->setAssemblyOption(I::VorEXPLODE_ASSEMBLY);
+    EXPECT_TRUE(import("stadium.jt"));
 }
 
 // What a file tells

@@ -157,7 +157,7 @@ void ImportRun::walk() {
 // Nodes that each hold the next one twice grow a few hundred bytes into a model that fits no memory. No real
 // model places what it holds that often.
 void ImportRun::countPlace(const JtNode& node) {
-    constexpr std::size_t plenty = 100'000, placesOfEach = 1000;
+    constexpr std::size_t plenty = 100'000, placesOfEach = 5000;
     if (++_places <= plenty) return;
     _placedNodes.insert(&node);
     if (_places > 2 * plenty + placesOfEach * _placedNodes.size()) Jt::throwStdException(JtCORRUPT_FILE);
