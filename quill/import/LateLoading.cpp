@@ -10,23 +10,44 @@
 #include <quill/import/precise/XTImport.h>
 #include <quill/tarn/storage/JtPartition.h>
 
+#include <algorithm>
+
 using namespace quill;
 
 namespace {
 
 using I = VorCADImporter;
 
-Jt::SharedPtr<OpenFile> keptFile;
-bool isUsed = false; // by nodes that a host may keep beyond the last fini
+std::vector<Jt::SharedPtr<OpenFile>> keptFiles; // the last one that was read comes first
+bool isUsed = false;                            // by nodes that a host may keep beyond the last fini
+
+bool liesAt(const JtStorageLocation& place, const OpenFile& file) {
+    return file.partition().storageLocation()->isEqual(&place);
+}
+
+void keep(const Jt::SharedPtr<OpenFile>& file) {
+    constexpr std::size_t most = 4; // of products that are compared, or put together
+    std::erase_if(keptFiles, [&](const Jt::SharedPtr<OpenFile>& other) {
+        return liesAt(*file->partition().storageLocation(), *other);
+    });
+    keptFiles.insert(keptFiles.begin(), file);
+    if (keptFiles.size() > most) keptFiles.pop_back();
+}
 
 /// As it is now, which may be another edition. Null when it isn't there.
 Jt::SharedPtr<OpenFile> open(const SourceFile& source) {
-    if (keptFile && keptFile->partition().storageLocation()->isEqual(source.place().get()) &&
-        source.isSame(keptFile->partition()))
-        return keptFile;
+    const auto known = std::ranges::find_if(keptFiles, [&](const Jt::SharedPtr<OpenFile>& file) {
+        return liesAt(*source.place(), *file) && source.isSame(file->partition()) &&
+               (file == keptFiles.front() || file->stamp == stampOf(source.path()));
+    });
     Jt::SharedPtr<JtPartition> partition;
-    if (!openPartitionFromStorage(source.place(), nullptr, partition)) return nullptr;
-    return keptFile = Jt::make<OpenFile>(partition);
+    if (known != keptFiles.end())
+        std::rotate(keptFiles.begin(), known, known + 1);
+    else if (openPartitionFromStorage(source.place(), nullptr, partition))
+        keep(Jt::make<OpenFile>(partition));
+    else
+        return nullptr;
+    return keptFiles.front();
 }
 
 /// False when the file is away or has changed since the import.
@@ -124,7 +145,8 @@ bool quill::readLate(VorUnitHierarchy& node, const std::function<void()>& read) 
     return false;
 }
 
-OpenFile::OpenFile(const Jt::SharedPtr<JtPartition>& partition) : _partition(partition) {}
+OpenFile::OpenFile(const Jt::SharedPtr<JtPartition>& partition)
+    : stamp(stampOf(*partition)), _partition(partition) {}
 OpenFile::~OpenFile() {
     try {
         close();
@@ -149,7 +171,7 @@ TextureCache& OpenFile::texturesFor(const VorHierarchy* root) {
 }
 
 void quill::keepOpen(const Jt::SharedPtr<OpenFile>& file) {
-    keptFile = file;
+    keep(file);
     useLateLoading();
 }
 
@@ -158,9 +180,7 @@ void quill::useLateLoading() {
     initLateLoad();
 }
 
-void quill::letGo(const Jt::SharedPtr<OpenFile>& file) {
-    if (keptFile == file) keptFile.reset();
-}
+void quill::letGo(const Jt::SharedPtr<OpenFile>& file) { std::erase(keptFiles, file); }
 
 void quill::initLateLoad() {
     if (isUsed) VorLateLoad::install(load);
@@ -168,7 +188,7 @@ void quill::initLateLoad() {
 
 void quill::finiLateLoad() {
     VorLateLoad::install(nullptr);
-    keptFile.reset();
+    keptFiles.clear();
 }
 
 const char* quill::openFailure() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <quill/core/system/Files.h>
 #include <quill/hierarchy/nodes/LoadState.h>
 #include <quill/import/_VorCADImporter.h>
 #include <quill/import/content/ContentIndex.h>
@@ -36,6 +37,7 @@ class OpenFile : public Jt::RefCounted {
     const ContentIndex& content();
     /// The textures that one model has of this file. Another model gets its own.
     TextureCache& texturesFor(const VorHierarchy* root);
+    const std::optional<FileStamp> stamp; ///< of the file when it was opened
 
   private:
     Jt::SharedPtr<JtPartition> _partition;
@@ -44,12 +46,15 @@ class OpenFile : public Jt::RefCounted {
     const VorHierarchy* _root = nullptr;
 };
 
-// Late loading: what an import left in its file comes when somebody asks for it. One file stays open for
-// that; it goes when another one takes its place, unless it is still being read.
+// Late loading: what an import left in its file comes when somebody asks for it. The last few files stay open
+// for that. All but the very last are used only while they lie on the disk as they were.
 
 void keepOpen(const Jt::SharedPtr<OpenFile>& file); ///< from now on nodes may ask for their content
 void useLateLoading();                              ///< the same without a file
-void letGo(const Jt::SharedPtr<OpenFile>& file);    ///< if it is the one that is kept
+void letGo(const Jt::SharedPtr<OpenFile>& file);    ///< if it is kept
+
+/// Of the file that was opened, though another one may lie in its place by now; nothing for a buffer
+std::optional<FileStamp> stampOf(const JtPartition& file);
 
 /// The file that has what an import left out. Null when it isn't there, or has changed since.
 Jt::SharedPtr<OpenFile> openSourceOf(const LoadState::LeftOut& leftOut);

@@ -71,6 +71,21 @@ TEST_F(LateLoadTest, aFileThatHasChangedSinceIsNotGuessedFrom) {
     EXPECT_TRUE(_VorPart::cast(bolt)->loadState().isLost());
 }
 
+TEST_F(LateLoadTest, oneOfTwoFilesIsOnlyReadAsItWas) {
+    for (const bool isReplaced : {false, true}) {
+        write("a.jt", {partNode("one.part;0;0:"), partNode("two.part;0;0:")}, "a.asm;0;0:");
+        const VorEntityPtr<VorHierarchy> a = import("a.jt");
+        writeCar();
+        import("car.jt");
+        EXPECT_EQ(childOf<VorPart>(a, 0)->numPolyShapes(0), 1);
+        EXPECT_EQ(part(0)->numPolyShapes(0), 1);
+        if (isReplaced) write("a.jt", {partNode("two.part;0;0:", 3)}, "a.asm;0;0:");
+        const Messages errors(VorInfo::VorERROR);
+        EXPECT_EQ(childOf<VorPart>(a, 1)->numPolyLODs(), isReplaced ? 0 : 1);
+        EXPECT_EQ(errors.text().find("has changed") != std::string::npos, isReplaced) << errors.text();
+    }
+}
+
 TEST_F(LateLoadTest, twoModelsOfOneFileDontShareTheirShapes) {
     writeCar();
     const VorEntityPtr<VorHierarchy> first = import("car.jt");

@@ -58,12 +58,17 @@ void ImportRun::reportSubstitute(const JtPartition& file) {
     fault(VorFault::VorFILE_OPEN_FAULT, why.utf8(), nullptr, toVorString(placeOf(file)));
 }
 
-void ImportRun::noteReading(const JtPartition& file) {
+std::optional<FileStamp> quill::stampOf(const JtPartition& file) {
     const auto* place = file.isOpen() ? Jt::as<JtFSStorageLocation>(file.storageLocation().get()) : nullptr;
     auto stamp = place ? stampOf(place->path()) : std::nullopt;
-    if (!stamp) return;
-    stamp->number = file.fileNumber(); // another process may have replaced the file since it was opened
-    _filesRead.push_back({place->path(), *stamp});
+    if (stamp) stamp->number = file.fileNumber(); // another process may have replaced the file since
+    return stamp;
+}
+
+void ImportRun::noteReading(const JtPartition& file) {
+    if (const auto stamp = stampOf(file))
+        _filesRead.push_back(
+            {static_cast<const JtFSStorageLocation&>(*file.storageLocation()).path(), *stamp});
 }
 
 void ImportRun::noteAllRead(VorHierarchy* node) {
