@@ -32,6 +32,7 @@ template <class T> class UlpBrep : public JtBase {
     std::vector<bool> furtherOuterLoops; ///< of faces with several boundaries; may be shorter too
     std::vector<Index> sourceFaces;      ///< rising places in the list of the B-rep that this one came from
     Index numSourceFaces = 0;            ///< in that list
+    std::vector<UVBox<T>> texturePieces; ///< that surfaces show; none when all show the whole texture
     JtVec3d origin; ///< what was taken off all geometry, so that a body far out keeps its digits
 
     struct StoredUVCurve { // the short form of lines and circles

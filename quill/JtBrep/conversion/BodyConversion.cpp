@@ -415,6 +415,7 @@ void BodyConversion::beginAt(Index f, int direction, double low) {
     const auto& nurbs = static_cast<const NURBSSurface<double>&>(*face.surface);
     const SharedPtr<NURBSSurface<double>> surface = beginningAt(nurbs, direction, low);
     if (!surface) return;
+    face.begin[direction] = low - face.chart->axes[direction].low;
     face.chart->beginAt(direction, low, *surface);
     face.surface = surface;
 }

@@ -76,6 +76,7 @@ class BodyConversion {
         std::unique_ptr<SurfaceChart> chart;    // made on first use
         Jt::SharedPtr<Jt::Sphere<double>> ball; // with a frame that is to replace the surface's
         double size = 0;
+        JtVec2d begin; // of the surface, as seen from where the body's begins
         bool reversed = false, failed = false;
     };
     using Outline = std::vector<JtVec2d>;

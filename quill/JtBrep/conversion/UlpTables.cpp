@@ -94,9 +94,11 @@ SharedPtr<Surface<double>> cutTo(const Surface<double>& surface, const UVBox<dou
 }
 
 /// A float has too few digits for a face that covers less than a hundredth of its surface. Then that part
-/// becomes the surface, and the curves and their box go along. Null otherwise.
-SharedPtr<Surface<double>> smallPieceOf(const Surface<double>& surface, UVBox<double>& box,
-                                        std::vector<SharedPtr<UVCurve<double>>>& curves) {
+/// becomes the surface, and the curves and their box go along; `texture` comes out as what it shows of that
+/// of the whole surface, which begins `begin` earlier. Null otherwise.
+SharedPtr<Surface<double>> smallPieceOf(const Surface<double>& surface, const JtVec2d& begin,
+                                        UVBox<double>& box, std::vector<SharedPtr<UVCurve<double>>>& curves,
+                                        UVBox<float>& texture) {
     const auto* nurbs = as<NURBSSurface<double>>(&surface);
     if (!nurbs || !box.valid()) return {};
     const UVBox<double> range = surface.paramRange();
@@ -109,6 +111,12 @@ SharedPtr<Surface<double>> smallPieceOf(const Surface<double>& surface, UVBox<do
         scaleCurve(curve, {1 / part.width(), 1 / part.height()});
     }
     box = {{0, 0}, {1, 1}};
+    for (int d = 0; d < 2; ++d) {
+        const double width = range.max[d] - range.min[d],
+                     low = std::fmod(part.min[d] - range.min[d] + begin[d], width);
+        texture.min[d] = float(low / width);
+        texture.max[d] = float((low + part.max[d] - part.min[d]) / width);
+    }
     return piece;
 }
 
@@ -141,7 +149,8 @@ class BodyConversion::Tables {
   public:
     Tables(BodyConversion& run, double scale, double tolerance)
         : _run(run), _scale(scale), _tolerances(run._faces.size(), tolerance), _surfaces(run._faces.size()),
-          _uvCurves(run._coedges.size()), _entered(run._edges.size()), _points(run._vertices.size(), none) {}
+          _textures(run._faces.size(), {{0, 0}, {1, 1}}), _uvCurves(run._coedges.size()),
+          _entered(run._edges.size()), _points(run._vertices.size(), none) {}
 
     SharedPtr<UlpBrep<float>> make() {
         for (Index f = 0; f < _run._faces.size(); ++f) _run.forFace(f, [&] { joinEnds(f); });
@@ -218,7 +227,8 @@ class BodyConversion::Tables {
             curves.push_back(curve);
         });
         box = _run.cutToSurface(f, box);
-        const SharedPtr<Surface<double>> small = smallPieceOf(given, box, curves);
+        const SharedPtr<Surface<double>> small =
+            smallPieceOf(given, _run._faces[f].begin, box, curves, _textures[f]);
         UVReparam<double> map;
         const SharedPtr<Surface<double>> surface = cutTo(small ? *small : given, box, map);
         for (SharedPtr<UVCurve<double>>& curve : curves) {
@@ -283,6 +293,7 @@ class BodyConversion::Tables {
             }
         _ulp->faceLoops.push_back(_ulp->numLoops());
         _ulp->surfaces.push_back(std::move(_surfaces[f]));
+        _ulp->texturePieces.push_back(_textures[f]);
         _ulp->reversedFaces.push_back(_run._faces[f].reversed);
         _ulp->sourceFaces.push_back(f);
     }
@@ -321,6 +332,7 @@ class BodyConversion::Tables {
     const SharedPtr<UlpBrep<float>> _ulp = Jt::make<UlpBrep<float>>();
     // By the numbers of the run
     SharedPtrVec<Surface<float>> _surfaces;
+    std::vector<UVBox<float>> _textures;
     SharedPtrVec<UVCurve<float>> _uvCurves;
     std::vector<Entered> _entered;
     std::vector<Index> _points;

@@ -216,7 +216,7 @@ void BrepTessellation::fillMesh(GuardedVertexInfoList& info, std::span<const Ind
     prims.primEnds.resize(numStrips + 1);
     prims.primEnds[0] = 0;
     prims.indices.resizeToFill(numIndices);
-    const auto copy = [&](const Strips& from, const Counts& to) {
+    const auto copy = [&](const Strips& from, const Counts& to, const Jt::UVBox<float>& piece) {
         const std::size_t count = from.positions.size(), vertex = to.vertices;
         if (bindings.normals())
             std::memcpy(&records.normals[3 * vertex], from.normals.data(), from.normals.size_bytes());
@@ -227,7 +227,8 @@ void BrepTessellation::fillMesh(GuardedVertexInfoList& info, std::span<const Ind
             const PVSourceRef& source = from.sourceRefs[i];
             info.items[firstInfo + vertex + i] = {Index(source.id), source.first, source.second};
             for (int c = 0; c < std::min(texture, 2); ++c)
-                records.channels[0][texture * (vertex + i) + c] = from.texCoords[i][c];
+                records.channels[0][texture * (vertex + i) + c] =
+                    std::lerp(piece.min[c], piece.max[c], from.texCoords[i][c]);
         }
         for (std::size_t s = 1; s < from.ends.size(); ++s)
             prims.primEnds[to.strips + s] = Index(to.indices) + from.ends[s];
@@ -237,8 +238,9 @@ void BrepTessellation::fillMesh(GuardedVertexInfoList& info, std::span<const Ind
     Jt::parallelIfLong(_faces.size(), _workers.size(), [&](std::size_t f, std::size_t) {
         if (places[f + 1].strips == places[f].strips) return;
         Counts place = places[f];
+        const Jt::UVBox<float> whole{{0, 0}, {1, 1}};
         for (const Strips& strips : _faces[f].triangles) {
-            copy(strips, place);
+            copy(strips, place, _brep.texturePieces.empty() ? whole : _brep.texturePieces[f]);
             place = place + strips.counts();
         }
     });
