@@ -202,4 +202,31 @@ TEST_F(WireLooks, aWireIsFoundOnlyThroughItsPart) {
     }
 }
 
+TEST_F(WireLooks, goWhereTheirPointsAreMoved) {
+    const auto moveEnd = [](VorWire& wire, double x) { // answers where it was
+        VorCurve* line = nullptr;
+        VorPoint *start = nullptr, *end = nullptr;
+        wire.getCurve(line);
+        static_cast<VorLineCurve&>(*line).getInternals(start, end);
+        const double to[] = {x, 0, 0};
+        double before[3] = {};
+        end->get(before), end->set(to);
+        return before[0];
+    };
+    addWire(0);
+    VorEntityPtr<VorHierarchy> model = harness.get();
+    ASSERT_TRUE(write(model));
+    for (const int x : {2, 3, 4}) { // as it was built, and twice as it was read
+        EXPECT_NEAR(moveEnd(wireOf(model, 0), x), x - 1, 1e-9);
+        ASSERT_TRUE(write(model));
+        model = read("out/harness.jt");
+        VorPoint *low = nullptr, *high = nullptr;
+        ASSERT_TRUE(partOf(model).getBBox(low, high));
+        const VorEntityPtr<VorPoint> corners[] = {low, high};
+        double max[3] = {};
+        high->get(max);
+        EXPECT_NEAR(max[0], x, 1e-6);
+    }
+}
+
 } // namespace

@@ -36,7 +36,7 @@ class Digest {
         look(wire.material, wire.texImage);
         mix(edition.looks, wire.visible), mix(edition.looks, wire.type), mix(edition.looks, wire.width);
         mix(edition.looks, std::bit_cast<std::int32_t>(wire.customWidth));
-        if (wire.derived != _VorWire::Derived::analytic) object(wire.analytic);
+        if (wire.derived != _VorWire::Derived::analytic || wire.hasMoved()) object(wire.analytic);
         if (wire.nurbs && wire.derived != _VorWire::Derived::nurbs) curve(dataOf(impl(*wire.nurbs).core));
     }
     void number(std::int64_t n) { mix(edition.geometry, n); }

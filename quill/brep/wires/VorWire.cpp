@@ -2,6 +2,7 @@
 
 #include <quill/attributes/VorLayer.h>
 #include <quill/attributes/layers/_VorLayerManager.h>
+#include <quill/brep/geometry/AnalyticCurves.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/tarn/graph/attributes/Attributes.h>
 
@@ -60,6 +61,15 @@ Jt::SharedPtr<JtLineStyle> _VorWire::lineStyle() const {
 
 // Curves
 
+_VorWire::Points _VorWire::analyticPoints() const {
+    const auto at = [](const VorPoint* point) { return point ? positionOf(*point) : JtVec3d(); };
+    if (const auto* line = dynamic_cast<const _VorLineCurve*>(analytic.get()))
+        return {at(line->start), at(line->end)};
+    if (const auto* arc = dynamic_cast<const _VorArc*>(analytic.get()))
+        return {at(arc->start), at(arc->end), at(arc->centre)};
+    return {};
+}
+
 int VorWire::setCurve(VorXYZCurve* xyzCurve) {
     Call call(this, className, "setCurve");
     if (call) call.in("xyzCurve", xyzCurve);
@@ -97,6 +107,7 @@ int VorWire::getCurve(VorCurve*& theCurve) {
     if (VorAnalyticCurve * found; !self.analytic && VorAnalyticCurve::getCurve(self.nurbs, found) && found) {
         self.analytic = found;
         self.derived = _VorWire::Derived::analytic;
+        self.pointsThen = self.analyticPoints();
         found->unref();
         if (found->type() != self.nurbs->type())
             post(VorInfo::VorWARN, "The detected Analytic curve type is ", nameOf(found->type()),
@@ -111,10 +122,11 @@ int VorWire::getCurve(VorXYZCurve*& xyzCurve) {
     if (call) call.out("xyzCurve", xyzCurve);
     _VorWire& self = impl(*this);
     xyzCurve = self.nurbs;
-    if (self.nurbs || !self.analytic) return call.status(1);
+    if (!self.analytic || (self.nurbs && !self.hasMoved())) return call.status(1);
     if (!self.analytic->getXYZCurve(xyzCurve)) return call.status(0);
     self.nurbs = xyzCurve;
     self.derived = _VorWire::Derived::nurbs;
+    self.pointsThen = self.analyticPoints();
     return call.status(1);
 }
 

@@ -9,6 +9,9 @@
 #include <quill/brep/VorXYZCurve.h>
 #include <quill/core/entities/Observers.h>
 #include <quill/tarn/base/SharedPtr.h>
+#include <quill/tarn/base/Vectors.h>
+
+#include <array>
 
 class JtLineStyle;
 class _VorBrep;
@@ -31,6 +34,10 @@ class _VorWire : public VorWire, public _VorSubjectEntity {
         nurbs,
         analytic
     } derived = Derived::none; ///< the form that was made from the other
+    using Points = std::array<JtVec3d, 3>;
+    Points analyticPoints() const;
+    Points pointsThen = {}; ///< when one form was made from the other
+    bool hasMoved() const { return derived != Derived::none && analyticPoints() != pointsThen; }
     VorEntityPtr<VorMaterial> material;
     VorEntityPtr<VorTexImage> texImage;
     _VorPropTable properties;
