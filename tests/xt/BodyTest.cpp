@@ -225,6 +225,21 @@ TEST_F(Body, ACheckSeesWhichWayTheWallsOfSeveralLumpsAndCavitiesLook) {
     }
 }
 
+TEST_F(Body, ACheckComesToItsEndWhereTheOuterSideIsInNoRegion) {
+    const Ptr<VorXTBody> body = F::createXTBody(Checked());
+    VorXTRegion* inside = F::createXTRegion(Checked());
+    body->addChild(inside, Checked()), inside->setSolid(true, Checked());
+    std::vector<Ptr<VorXTShell>> outside;
+    for (const double radius : {2, 1}) {
+        const Faces ball{
+            face(F::createXTSphere(origin.data(), alongX.data(), alongZ.data(), radius, Checked()),
+                 radius > 1, {})};
+        outside.emplace_back(shellOf(ball, 1)), inside->addChild(shellOf(ball, 0), Checked());
+    }
+    EXPECT_THAT(statesOf(body, ofStore), IsEmpty());
+    EXPECT_TRUE(checked);
+}
+
 TEST_F(Body, TheTypeIsThatOfTheBodyWhateverItsPreparationMadeOfIt) {
     const Ptr<VorXTBody> body = solid({cylinderFaces(1, 1), cylinderFaces(1, 1, 5)});
     EXPECT_EQ(typeOf(body), VorXTBody::VorBODY_TYPE_GENERAL);

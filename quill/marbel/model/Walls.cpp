@@ -38,8 +38,9 @@ const std::vector<Point>& Wall::corners() {
     std::vector<Face*> sides[2]; // by the side on which the solid lies
     for (Face* face : faces)
         for (Entity* holder : face->holders)
-            if (const Facade* side = as<Facade>(holder); holderOf<Region>(holderOf<Shell>(side))->solid) {
-                sides[side->sense].push_back(face);
+            if (const Region* region = holderOf<Region>(holderOf<Shell>(as<Facade>(holder)));
+                region && region->solid) { // a host may not have finished the other side
+                sides[as<Facade>(holder)->sense].push_back(face);
                 break;
             }
     for (const std::vector<Face*>& some : sides) {
