@@ -35,6 +35,28 @@ TEST_F(Store, liveEntitiesStayAmongThousandsOfDeadOnes) {
         EXPECT_EQ(MBL_ITEM_ask_class(loops[i], cls), stays(i) ? MB_OK : MB_NO_ENTITY);
 }
 
+TEST(Table, givesTagsAgainOnceAllOthersHadTheirTurn) {
+    constexpr int numTags = 4 * 256;
+    marbel::Table table(10, 10 + numTags);
+    const int stays = table.make<marbel::Loop>().tag;
+    std::set<int> given;
+    for (int i = 0; i < 5 * numTags; ++i) {
+        marbel::Loop& loop = table.make<marbel::Loop>();
+        given.insert(loop.tag);
+        table.remove(loop);
+        EXPECT_EQ(given.size(), std::size_t(std::min(i + 1, numTags - 1)));
+    }
+    EXPECT_TRUE(table.find(stays) && !given.contains(stays));
+
+    std::vector<marbel::Loop*> loops;
+    const int error = marbel::answerOf([&] {
+        for (;;) loops.push_back(&table.make<marbel::Loop>());
+    });
+    EXPECT_EQ(error, MB_BAD_ARGUMENT);
+    for (marbel::Loop* loop : loops) table.remove(*loop);
+    EXPECT_NE(table.make<marbel::Loop>().tag, stays);
+}
+
 TEST_F(Store, childrenKeepTheirPlacesAndOneParent) {
     const int loop = make(MBL_STORE_create_loop), other = make(MBL_STORE_create_loop);
     const int a = make(MBL_STORE_create_fin), b = make(MBL_STORE_create_fin), c = make(MBL_STORE_create_fin);

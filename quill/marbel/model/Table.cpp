@@ -13,24 +13,30 @@ template <class T> void cutLink(std::vector<T*>& links, const Entity* child) { s
 } // namespace
 
 int Table::newTag() {
-    require(_numTags < std::size_t(_end - _first));
-    if (_numTags % pageSize == 0) {
-        _pages.push_back(std::make_unique<Page>());
-        if (_pages.size() > 1) dropIfEmpty(_pages.size() - 2);
+    if (_used == pageSize) {
+        const std::size_t full = _page, numPages = std::size_t(_end - _first) / pageSize;
+        do {
+            _page = (_page + 1) % numPages;
+            require(_page != full);
+        } while (_page < _pages.size() && _pages[_page]);
+        _used = 0;
+        dropIfEmpty(full);
     }
-    return _first + int(_numTags++);
+    if (_page >= _pages.size()) _pages.resize(_page + 1);
+    if (!_pages[_page]) _pages[_page] = std::make_unique<Page>();
+    return _first + int(_page * pageSize + _used++);
 }
 
 Entity& Table::adopt(std::unique_ptr<Entity> entity) {
     entity->tag = newTag();
-    Page& page = *_pages.back();
+    Page& page = *_pages[_page];
     ++page.count;
-    return *(page.entities[(_numTags - 1) % pageSize] = std::move(entity));
+    return *(page.entities[_used - 1] = std::move(entity));
 }
 
-/// The last page still gets entities.
+/// The one that still gets entities stays.
 void Table::dropIfEmpty(std::size_t page) {
-    if (_pages[page]->count == 0 && page + 1 < _pages.size()) _pages[page].reset();
+    if (page != _page && _pages[page] && _pages[page]->count == 0) _pages[page].reset();
 }
 
 Geometry& Table::make(std::shared_ptr<Shape> shape, Geometry* surface, Geometry* curve) {
@@ -110,8 +116,7 @@ void Table::remove(Entity& entity) {
 }
 
 void Table::clear() {
-    _first += int(std::exchange(_numTags, 0));
-    _pages = decltype(_pages)();
+    for (std::unique_ptr<Page>& page : _pages) page.reset();
 }
 
 } // namespace marbel

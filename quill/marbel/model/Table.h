@@ -7,15 +7,16 @@
 
 namespace marbel {
 
-/// The entities of one side. A tag minus the first is the place; what is deleted leaves an empty one, and no
-/// tag comes again. Places lie on pages, which go when all on them are empty.
+/// The entities of one side. A tag minus the first is the place; what is deleted leaves an empty one. Places
+/// lie on pages, which go when all on them are empty. Their tags come again once all others had their turn.
 class Table {
   public:
     Table(int firstTag, int endTag) : _first(firstTag), _end(endTag) {}
 
     Entity* find(int tag) const {
-        const std::size_t place = tag < _first ? _numTags : std::size_t(tag - _first);
-        const Page* const page = place < _numTags ? _pages[place / pageSize].get() : nullptr;
+        if (tag < _first) return nullptr;
+        const auto place = std::size_t(tag - _first);
+        const Page* const page = place / pageSize < _pages.size() ? _pages[place / pageSize].get() : nullptr;
         return page ? page->entities[place % pageSize].get() : nullptr;
     }
     template <class T = Entity> T& get(int tag) const {
@@ -56,8 +57,8 @@ class Table {
     void dropIfEmpty(std::size_t page);
     static void markEdited(Entity& entity, std::uint64_t when); // with all that hold it
 
-    int _first, _end;
-    std::size_t _numTags = 0;
+    const int _first, _end;
+    std::size_t _page = 0, _used = 0; // the page that gets the next entity, and how many tags of it are given
     std::vector<std::unique_ptr<Page>> _pages;
     std::uint64_t _clock = 0;
 };
