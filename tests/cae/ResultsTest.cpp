@@ -5,6 +5,7 @@
 #include <quill/tarn/graph/Shapes.h>
 #include <quill/tarn/graph/Walks.h>
 #include <quill/tarn/storage/JtPartition.h>
+#include <quill/tarn/storage/segments/FieldLimits.h>
 #include <roads/content/Brep.h>
 #include <roads/content/XT.h>
 
@@ -567,6 +568,26 @@ TEST_F(CaeResults, ALegendThatWasTakenOffLeavesNothingInTheFile) {
     EXPECT_TRUE(caeStep(0)->remove(legend));
     EXPECT_TRUE(again(plate.part));
     EXPECT_THAT(codes, IsEmpty());
+}
+
+TEST_F(CaeResults, ALegendGoesWithAnArrayThatAFileHasNoRoomFor) {
+    Plate plate;
+    const List nodes = plate.nodes(1);
+    VorCaeResultStep* const step = manager.createCaeResultStep("step", "");
+    manager.createCaeResult("result")->add(step);
+    for (int i = 0; i <= Jt::mostFields; ++i) {
+        CaeArray* const array = manager.createCaeResultQuantityScalarArray(
+            "stress", "static", atNodes, VorCaeUnits::Pascal, std::to_string(i).c_str());
+        const double values[4] = {};
+        array->addResultQuantityValues(nodes, values), step->addResultQuantityArray(array);
+        if (i == 0 || i == Jt::mostFields)
+            step->addResultQuantityStepLegend(array, localLegend(i ? "of the last" : "of the first"));
+    }
+    ASSERT_TRUE(write(plate.part));
+    EXPECT_THAT(messages, HasSubstr("2 of part 'plate' are left out."));
+    manager.destroyAll();
+    read("out/plate.jt");
+    EXPECT_EQ(manager.numResultQuantityStepLegends(), 1);
 }
 
 TEST_F(CaeResults, IdsWithoutAResultAreAFaultButArrive) {

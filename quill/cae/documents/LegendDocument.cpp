@@ -214,8 +214,9 @@ JSONArray writeLegendDocument(const _VorCaeManager& manager, const FieldNames& f
     for (const auto& step : manager.steps) {
         JSONArray arrays;
         for (const auto& entry : step->entries())
-            if (!entry->legends.empty())
-                arrays.append(arrayEntry(*entry, fields.at(&entry->array->header), global, faults));
+            if (const auto field = fields.find(&entry->array->header); // none: the file had no room for it
+                field != fields.end() && !entry->legends.empty())
+                arrays.append(arrayEntry(*entry, field->second, global, faults));
         steps.append(jsonObject({{"Step", double(steps.size())}, {"StepLegend", std::move(arrays)}}));
     }
     document.append(jsonObject({{"Version", double(manager.version)}}));
