@@ -23,7 +23,6 @@
 #include <quill/tarn/base/streams/MemoryByteStream.h>
 #include <quill/tarn/base/threads/Parallel.h>
 #include <quill/tarn/storage/JtPartition.h>
-#include <quill/xt/attributes/FaceAttribsCache.h>
 #include <quill/xt/session/XTSession.h>
 
 #include <algorithm>
@@ -74,10 +73,8 @@ class WritingSession {
     WritingSession(Callback before, Callback after, bool needsKernel) : _after(after) {
         if (before) before();
         if (needsKernel) _kernel.emplace();
-        if (xtFaceAttribsCache* cache = xtFaceAttribsCache::instance()) cache->untrackAllFaces();
     }
     ~WritingSession() {
-        if (xtFaceAttribsCache* cache = xtFaceAttribsCache::instance()) cache->trackAllFaces();
         _kernel.reset();
         try {
             if (_after) _after();

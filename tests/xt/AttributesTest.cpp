@@ -101,9 +101,6 @@ TEST_F(Attributes, TheCacheKeepsEachLookOnceUntilItsFaceDies) {
     EXPECT_EQ(warnings.text(), "WARNING: VorXTFace::getAttrib()\nInvalid index : 2 not in range of [0,1]\n"
                                "WARNING: VorXTFace::addAttrib()\nXT face provided is not valid.\n");
 
-    cache.untrackAllFaces();
-    EXPECT_FALSE(VorXT::checkEntityForAttribute(faces[0], MB_ATT_cached));
-    cache.trackAllFaces();
     const Ptr<VorXTBody> copy = load(body);
     copy->setBodyId(1, error);
     EXPECT_FALSE(VorXT::checkEntityForAttribute(kernelFacesOf(prepare(copy).at(0))[0], MB_ATT_cached));

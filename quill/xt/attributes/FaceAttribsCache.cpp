@@ -198,20 +198,6 @@ void xtFaceAttribsCache::removeFaceAttribsOfType(int face, VorEntity::TypeID typ
     removeIf(face, [=](const VorAttrib* held) { return isOf(held, type); });
 }
 
-bool xtFaceAttribsCache::untrackAllFaces() {
-    std::erase_if(_faces,
-                  [](const auto& entry) { return !isKernelEntityOfClass(entry.first, MB_CLASS_face); });
-    bool all = true;
-    for (const auto& entry : _faces) all &= deleteKernelAttribs(entry.first, MB_ATT_cached);
-    return all;
-}
-
-bool xtFaceAttribsCache::trackAllFaces() {
-    bool all = true;
-    for (const auto& entry : _faces) all &= trackFace(entry.first);
-    return all;
-}
-
 void xtFaceAttribsCache::print() {
     if (!cache) return;
     std::cout << "MB_FACE\tAttrib Type\tAttrib Values\n";

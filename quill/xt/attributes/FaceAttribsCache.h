@@ -39,10 +39,6 @@ class xtFaceAttribsCache {
     bool removeFaceAttrib(int face, const VorAttrib* attrib); ///< false when the face hasn't it
     void removeFaceAttribsOfType(int face, VorEntity::TypeID type);
 
-    // The marks stay out of files: an export takes them off while it writes.
-    bool untrackAllFaces();
-    bool trackAllFaces();
-
     static void print(); ///< a table on standard output
 
   private:
