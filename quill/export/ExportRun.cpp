@@ -108,12 +108,10 @@ ExportRun::ExportRun(_VorCADExporter& exporter, VorHierarchy& root, bool toBuffe
     : _exporter(exporter), _faults(faults), _toBuffer(toBuffer), _options(exporter.options()), _tree(root),
       _ahead(exporter, _options) {
     if (toBuffer) _options.choose(X::VorMONOLITHIC);
+    if (_VorCaeManager* manager = _VorCaeManager::instance()) manager->ids.checkIndex();
     pmiStringConversionErrors = faults;
 }
-ExportRun::~ExportRun() {
-    if (_VorCaeManager* manager = _VorCaeManager::instance()) manager->ids.forgetIndex();
-    pmiStringConversionErrors = nullptr;
-}
+ExportRun::~ExportRun() { pmiStringConversionErrors = nullptr; }
 
 bool ExportRun::run() {
     memoryProfile("VOR CAD Exporter exportJt() BEGIN");

@@ -590,6 +590,30 @@ TEST_F(CaeResults, ALegendGoesWithAnArrayThatAFileHasNoRoomFor) {
     EXPECT_EQ(manager.numResultQuantityStepLegends(), 1);
 }
 
+TEST_F(CaeResults, FollowShapesThatChangeBetweenExports) {
+    for (const bool isOfGroup : {true, false}) {
+        Plate plate, other(VorEntity::VorTRISTRIPSET, "other");
+        const List nodes = plate.nodes(1), groups = plate.groups();
+        int elements[] = {1, 2};
+        VorEntityList *made = nullptr, *shapes = nullptr;
+        ASSERT_TRUE(manager.createCaeIds(elements, 2, groups, made));
+        addCaeValues(List(made), 0, scalar, atElements), addCaeValues(nodes, 0, scalar, atNodes);
+        if (!isOfGroup) static_cast<VorCaeId*>((*nodes)[0])->shapes(shapes);
+        ASSERT_TRUE(write(plate.part));
+        if (isOfGroup) {
+            auto* const group = static_cast<VorTessGroup*>((*groups)[0]);
+            group->setTriStripSet(static_cast<VorTriStripSet*>(other.shape.get())), group->addSetNum(0);
+        } else {
+            shapes->append(other.shape);
+        }
+        ASSERT_TRUE(write(other.part));
+        manager.destroyAll();
+        read("out/other.jt");
+        EXPECT_NE(describeCaeResults(), "") << isOfGroup;
+        manager.destroyAll();
+    }
+}
+
 TEST_F(CaeResults, IdsWithoutAResultAreAFaultButArrive) {
     Plate plate;
     plate.nodes(1);

@@ -2,6 +2,7 @@
 
 #include <quill/cae/model/_VorCaeId.h>
 #include <quill/core/containers/GapList.h>
+#include <quill/shapes/association/_VorTessGroup.h>
 
 #include <memory>
 #include <span>
@@ -43,8 +44,12 @@ class IdTable {
     std::span<_VorCaeId* const> onShape(const VorShape* shape);
     /// The oldest id with a node at the position, or one of them
     _VorCaeId* anyNodeAt(const float* position);
-    /// Hosts change tessellation groups and lists of shapes without a word: no index outlasts an export.
     void forgetIndex() { _index = {}; }
+    /// At the start of an export. Hosts change tessellation groups and lists of shapes without a word.
+    void checkIndex() {
+        if (areListsOut || _index.setChanges != _VorTessGroup::setChanges) forgetIndex();
+    }
+    bool areListsOut = false; ///< a host has seen the list of shapes of an id
 
   private:
     GapList<std::unique_ptr<_VorCaeId>, ByEntity> _ids;
@@ -57,6 +62,7 @@ class IdTable {
         NodePlaces byPlace;
         std::size_t idsByShape = 0, idsByPlace = 0;
         std::vector<_VorCaeId*> found;
+        std::uint64_t setChanges = _VorTessGroup::setChanges;
     };
     Index _index;
 };

@@ -117,5 +117,6 @@ int VorCaeId::remove(VorShape* shape) {
 
 int VorCaeId::shapes(VorEntityList*& shapes) const {
     Call call(this, className, "shapes");
+    _VorCaeManager::instance()->ids.areListsOut = true;
     return give(std::move(call), "shapes", shapes, &own(this).shapeList());
 }

@@ -43,6 +43,7 @@ int _VorTessGroup::setTriStripSet(VorTriStripSet* tsset) {
     if (!tsset) post(VorInfo::VorERROR, heading, "TriStripSet should be non NULL.\n");
     if (!free || !tsset) return call.status(0);
     _setNums.clear();
+    setChanges += bool(_set);
     _set = tsset;
     return call.status(1);
 }

@@ -45,6 +45,7 @@ class _VorTessGroup : public VorTessGroup {
     Face face() const { return {_face.get(), _kernelFace}; }
     void takeFace(Face face);
     VorTriStripSet* set() const { return _set; }
+    static inline std::uint64_t setChanges = 0; ///< how often any group got another set
     const std::vector<unsigned>& strips() const { return _setNums; }
     void moveTo(unsigned faceGroupId, unsigned firstStrip); ///< after its set was built anew
     static void trace(const char* title, const std::set<unsigned>& ids);
