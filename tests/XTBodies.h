@@ -117,6 +117,15 @@ inline Ptr<VorXTBody> solid(const std::vector<Faces>& lumps) {
     return body;
 }
 
+/// One of faces that enclose nothing: the void lies on both their sides.
+inline Ptr<VorXTBody> sheet(const Faces& faces) {
+    Ptr<VorXTBody> body = F::createXTBody(Checked());
+    VorXTRegion* outside = F::createXTRegion(Checked());
+    body->addChild(outside, Checked());
+    for (const int side : {1, 0}) outside->addChild(shellOf(faces, side), Checked());
+    return body;
+}
+
 /// Wall, bottom and top; the wall has two ring edges and no seam.
 inline Faces cylinderFaces(double radius, double height, double x = 0) {
     const Vec foot{x, 0, 0}, head{x, 0, height};

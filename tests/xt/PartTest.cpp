@@ -133,12 +133,36 @@ TEST_F(Part, ItRefusesABodyForTheSameReasonWhateverWasCalledBefore) {
     }
 }
 
+int live() { // kernel bodies
+    int count = 0;
+    marbel::kernel().forEach([&](marbel::Entity& entity) { count += entity.cls == MBL_CLASS_body; });
+    return count;
+}
+
+TEST_F(Part, AFaceThatWasTakenOffKeepsNoOldKernelBody) {
+    const Ptr<VorXTBody> body = sheet(cylinderFaces(1, 1));
+    const Ptr<VorPart> part = partWith(body);
+    const int before = live();
+    child<VorXTFacade>(child<VorXTShell>(child<VorXTRegion>(body.get(), 0), 0), 2)->deleteChild(Checked());
+    ASSERT_TRUE(part->setBody(body, error));
+    EXPECT_EQ(live(), before);
+}
+
+TEST_F(Part, KernelBodiesOfManyFacesInUseEndSoonAfterThese) {
+    const int before = live();
+    std::vector<Ptr<VorXTFace>> held;
+    for (int i = 0; i < 50; ++i) {
+        const Ptr<VorXTBody> body = cylinder();
+        held.emplace_back(facesOf(body)[0]);
+        prepare(body);
+    }
+    EXPECT_EQ(live(), before + 50);
+    held.clear();
+    for (int i = 0; i < 4; ++i) partWith(cylinder());
+    EXPECT_EQ(live(), before);
+}
+
 TEST_F(Part, KernelBodiesEndWithTheLastThatHoldsThem) {
-    const auto live = [] {
-        int count = 0;
-        marbel::kernel().forEach([&](marbel::Entity& entity) { count += entity.cls == MBL_CLASS_body; });
-        return count;
-    };
     const auto built = [] {
         int count = 0;
         marbel::store().forEach([&](marbel::Entity&) { ++count; });

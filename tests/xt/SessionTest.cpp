@@ -93,6 +93,14 @@ TEST_F(Session, ADyingObjectTakesOnlyItsOwnTiesWithIt) {
     EXPECT_EQ(findByKernelTag(kernelFacesOf(kernelBody)[0]), facesOf(second)[0]);
 }
 
+TEST_F(Session, KernelEntitiesThatEndedLeaveNoTies) {
+    const Ptr<VorXTBody> body = prism(100);
+    const int first = prepare(body).at(0);
+    for (int i = 0; i < 4; ++i) facesOf(body)[0]->setEntityId(i, error), prepare(body);
+    EXPECT_EQ(kernelTagToStoreTag(first), 0);
+    EXPECT_EQ(findByKernelTag(prepare(body).at(0)), body.get());
+}
+
 TEST_F(Session, EditTrackingAnswersUnchangedOnceAndMissesNoEditBetweenImports) {
     const Ptr<VorXTBody> body = cylinder();
     const int face = kernelFacesOf(prepare(body).at(0))[0];

@@ -5,6 +5,7 @@
 #include <quill/tarn/precise/XtGate.h>
 
 #include <mutex>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -24,6 +25,8 @@ struct Holds {
     // Of the run of the kernel that goes on:
     std::unordered_set<int> kept;
     std::vector<int> unheld; // when they were put here
+    std::set<int> inUse;     // those of which a host has faces or edges
+    std::size_t calls = 0;   // since somebody looked at these
 };
 Holds& holds() {
     static Holds& all = *new Holds; // and after main()
@@ -92,6 +95,7 @@ void XtGate::install(XtGate* given) {
     const std::lock_guard lock(holds().mutex);
     holds().kept.clear();
     holds().unheld.clear();
+    holds().inUse.clear();
 }
 unsigned XtGate::run() { return gate ? runs : 0; }
 
@@ -143,19 +147,22 @@ void JtXTBrep::releaseUnheld() {
     JtVec<int> gone;
     {
         const std::lock_guard lock(all.mutex);
-        if (!gate || all.unheld.empty()) return;
-        std::vector<int> stay;
+        if (!gate) return;
+        if (++all.calls > all.inUse.size() / 16) { // many would cost each call too much
+            const std::set<int> again = std::exchange(all.inUse, {});
+            all.unheld.insert(all.unheld.end(), again.begin(), again.end());
+            all.calls = 0;
+        }
         for (const int tag : std::exchange(all.unheld, {})) {
             const auto entry = all.bodies.find(tag);
             if (entry == all.bodies.end() || entry->second.containers || entry->second.objects) continue;
             if (!all.kept.contains(tag) && quill::hasXTObjects(tag)) {
-                stay.push_back(tag); // a host goes on with one of its faces or edges
+                all.inUse.insert(tag);
                 continue;
             }
             if (!all.kept.contains(tag)) gone.push_back(tag);
             all.bodies.erase(entry);
         }
-        all.unheld = std::move(stay);
     }
     if (!gone.empty()) gate->release(gone);
 }

@@ -24,6 +24,7 @@ namespace {
 
 struct Ties {
     std::unordered_map<int, int> storeToKernel, kernelToStore;
+    std::size_t mostBeforeCleanUp = 1000; // kernel entities, the dead ones included
     std::unordered_map<int, VorXTEntity*> entities;
 };
 
@@ -177,15 +178,21 @@ bool quill::hasXTObjects(int kernelBody) {
     MB_BODY_ask_faces(kernelBody, faces);
     MB_BODY_ask_edges(kernelBody, edges);
     const auto hasObject = [](int tag) {
-        return findByKernelTag(tag) && storeTagToKernelTag(kernelTagToStoreTag(tag)) == tag;
+        const VorXTEntity* const object = findByKernelTag(tag);
+        return object && kernelTagOf(object) == tag && _VorXTEntity::of(*object).isInStore();
     };
     return std::ranges::any_of(faces, hasObject) || std::ranges::any_of(edges, hasObject);
 }
 
 void quill::recordXTTagPair(int storeTag, int kernelTag) {
     if (!current || !storeTag || !kernelTag) return;
-    current->ties.storeToKernel[storeTag] = kernelTag;
-    current->ties.kernelToStore[kernelTag] = storeTag;
+    Ties& ties = current->ties;
+    ties.storeToKernel[storeTag] = kernelTag;
+    ties.kernelToStore[kernelTag] = storeTag;
+    if (ties.kernelToStore.size() < ties.mostBeforeCleanUp) return;
+    std::erase_if(ties.kernelToStore,
+                  [](const auto& tie) { return !isKernelEntityOfClass(tie.first, MB_CLASS_any); });
+    ties.mostBeforeCleanUp = 2 * ties.kernelToStore.size() + 1000;
 }
 
 bool quill::isKernelEntityOfClass(int kernelTag, int cls) {
