@@ -301,7 +301,7 @@ VorCaeResultQuantityStepLegend* caeLegend(int i) {
         0, 0, 1);
 }
 /// Ids of the corners of a strip
-Ptr<VorEntityList> caeNodes(VorPart& part, int count) {
+Ptr<VorEntityList> caeNodes(VorPart& part, int count, int first = 0) {
     std::vector<float> corners;
     for (int i = 0; i < count; ++i) corners.insert(corners.end(), {float(i), float(i % 2), 0});
     VorTriStripSet* strip = F::createTriStripSet(VorShape::VorNONE, VorShape::VorNONE, VorShape::VorNONE);
@@ -309,7 +309,8 @@ Ptr<VorEntityList> caeNodes(VorPart& part, int count) {
     part.addPolyShape(strip, 0);
     std::vector<int> nodes;
     std::vector<float*> locations;
-    for (int i = 0; i < count; ++i) nodes.push_back(i), locations.push_back(&corners[std::size_t(3 * i)]);
+    for (int i = 0; i < count; ++i)
+        nodes.push_back(first + i), locations.push_back(&corners[std::size_t(3 * i)]);
     VorEntityList* made = nullptr;
     F::getCaeManager()->createCaeIds(nodes.data(), count, locations.data(), strip, made);
     return made;
@@ -423,6 +424,8 @@ const Step steps[] = {
     {"XT: mesh a ball with n / 4 holes", [](int n, Clock& c) { xtPart(); const auto body = piercedBall(n / 4); const Ptr<VorTessParams> params = F::createTessParams(0, 0, 0, 0, 0, 0, 0, 0, ""); params->setParameter(VorTessParams::VorTESSELLATION_RELATIVE_CHORDAL, 0); params->setParameter(VorTessParams::VorTESSELLATION_CHORDAL, 0.01); VorEntityList* made = nullptr; c([&] { body->tessellate(params, made); }); const Ptr<VorEntityList> shapes = made; }},
     {"XT: write a body twice with a texture on each face", [](int n, Clock& c) { const auto p = xtPart(); const xt::Faces faces = xt::prismFaces(n, 100, 10); for (int i = 0; i < n; ++i) faces[std::size_t(i)]->setTexImage(texture(i), xt::Checked()); p->addBody(xt::solid({faces}), xt::Checked()); Files files; c([&] { files.write(p); files.write(p); }); }},
     {"XT: go through n / 4 bodies", [](int n, Clock& c) { const auto p = xtPart(); for (int i = 0; i < n / 4; ++i) p->addBody(xt::solid({xt::cylinderFaces(1, 2)}), xt::Checked()); c([&] { VorXTBody* body; int error, tag; for (int i = 0, count = 0; p->numXtBodies(count) && i < count; ++i) p->getBody(i, body, error), p->getBrep(i, tag); }); }},
+    {"XT: write n / 10 parts with coloured faces one by one", [](int n, Clock& c) { Files files; std::vector<Ptr<VorPart>> parts; for (int i = 0; i < n / 10; ++i) { const auto body = xt::cylinder(); for (VorXTFace* face : xt::facesOf(body)) face->setXTMaterial(xt::color(1, 0, 0), xt::Checked()); parts.push_back(xtPart()); parts.back()->addBody(body, xt::Checked()); } c.each(n / 10, [&](int i) { files.write(parts[std::size_t(i)]); }); }},
+    {"XT: take a face off each of n / 4 bodies", [](int n, Clock& c) { std::vector<Ptr<VorXTBody>> bodies; std::vector<Ptr<VorPart>> parts; for (int i = 0; i < n / 4; ++i) { bodies.push_back(xt::sheet(xt::cylinderFaces(1, 2))); parts.push_back(xtPart()); parts.back()->addBody(bodies.back(), xt::Checked()); } c.each(n / 4, [&](int i) { const auto& body = bodies[std::size_t(i)]; xt::child<VorXTFacade>(xt::child<VorXTShell>(xt::child<VorXTRegion>(body.get(), 0), 0), 2)->deleteChild(xt::Checked()); parts[std::size_t(i)]->setBody(body, xt::Checked()); }); }},
     {"XT: write and read n / 4 equal bodies", [](int n, Clock& c) { const auto p = xtPart(); for (int i = 0; i < n / 4; ++i) p->addBody(xt::solid({xt::cylinderFaces(1, 2)}), xt::Checked()); writeAndRead(c, p.get(), "part.jt"); }},
     // PMI
     {"PMI: create notes", [](int n, Clock& c) { const auto p = part(); c.each(n, [&](int) { note(*p); }); }},
@@ -450,6 +453,7 @@ const Step steps[] = {
     {"CAE: add steps to a result", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); c.each(n, [&](int i) { r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); }); }},
     {"CAE: create n kinds of arrays and find them", [](int n, Clock& c) { auto* m = F::getCaeManager(); using Array = VorCaeResultQuantityArray; const VorString x = "x"; Array* found; c.each(n, [&](int i) { const std::string kind = numbered("kind", i); m->createCaeResultQuantityArray(kind.c_str(), "static", Array::VorCAE_LOCATION_NODAL, VorINCHES, &x, Array::VorCAE_RESULT_TYPE_SCALAR); m->findResultQuantityArray(kind.c_str(), "static", Array::VorCAE_LOCATION_NODAL, VorINCHES, &x, Array::VorCAE_RESULT_TYPE_SCALAR, found); }); }},
     {"CAE: write and read a value in each step", [](int n, Clock& c) { const auto p = part(); addCaeValues(*p, n); writeAndRead(c, p.get(), "part.jt"); }},
+    {"CAE: write n / 10 parts with 100 nodes one by one", [](int n, Clock& c) { Files files; std::vector<Ptr<VorPart>> parts; for (int i = 0; i < n / 10; ++i) { parts.push_back(part()); caeNodes(*parts.back(), 100, 100 * i); } c.each(n / 10, [&](int i) { files.write(parts[std::size_t(i)]); }); }},
     {"CAE: destroy the array of each step", [](int n, Clock& c) { const auto p = part(); addCaeValues(*p, n); auto* m = F::getCaeManager(); c.each(n, [&](int) { m->destroy(m->resultQuantityArray(0)); }); }},
     {"CAE: destroy the first step", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* r = m->createCaeResult("result"); for (int i = 0; i < n; ++i) r->add(m->createCaeResultStep(numbered("step", i).c_str(), "")); c.each(n, [&](int) { m->destroy(m->resultStep(0)); }); }},
     {"CAE: find and destroy the arrays of a step", [](int n, Clock& c) { auto* m = F::getCaeManager(); auto* s = m->createCaeResultStep("step", ""); for (int i = 0; i < n; ++i) s->addResultQuantityArray(caeArray(i)); const VorString x = "x"; int at; c.each(n, [&](int i) { auto* a = s->find(numbered("kind", i).c_str(), CaeArray::VorCAE_LOCATION_NODAL, "static", &x, CaeArray::VorCAE_RESULT_TYPE_SCALAR); s->find(a, at); m->findResultQuantityArray(a, at); m->destroy(a); }); }},
