@@ -170,48 +170,67 @@ class NamesOfFile {
     std::vector<Moved> _moved;
 };
 
-/// The levels of detail of a part, which those of a file join. Behind the last level of either, its shapes go
-/// on: else some of the part would vanish from a distance.
+/// Coarser levels of detail that an import has left in the file of a part come now, as far as they still go
+/// with the finest one. The next export couldn't tell whether they go with what joins that. False when it has
+/// to take all of them from there.
+bool takeLevelsOfFile(_VorPart& part) {
+    const LevelsOfFile file(part);
+    if (!file.suitFinest()) return true;
+    LoadState::LeftOut leftOut = part.loadState().leftOut();
+    if (part.hasPreciseGeometry() || !leftOut.hasFinest) return false;
+    for (int level = 1; level < file.count(); ++level) {
+        const Shapes shapes = file.shapes(Shown::own, level);
+        for (const VorEntityPtr<VorShape>& shape : shapes) part.appendPolyShape(shape, level);
+        if (_VorPart::Levels& all = part.polyShapes(); shapes.empty() && std::ssize(all) == level)
+            all.push_back(all.front()); // it is the same mesh
+    }
+    for (std::size_t level = 1; level < file.solids().size() && file.suitFinestSolids(); ++level)
+        for (VorEntity* solids : file.solids()[level])
+            part.appendPrimShape(static_cast<VorPrim*>(solids), int(level));
+    leftOut.kinds &= ~unsigned(LoadState::LEVELS | LoadState::SHAPES | LoadState::SOLIDS);
+    part.makeLoadState().setLeftOut(leftOut);
+    part.makeLoadState().levels = -1;
+    part.levelsInFile().packed.reset();
+    part.levelsInFile().ofBuffer.reset();
+    return true;
+}
+
+/// The levels of detail of a part, which those of a file join. Behind the last level of either, what that
+/// holds goes on: else some of the part would vanish from a distance.
 class JoinedLevels {
   public:
-    explicit JoinedLevels(_VorPart& part) : _part(part), _shapesRead(part.levelsInFile().shapesRead) {
-        const LevelsOfFile inFile(part); // from where an export takes coarser ones
-        _shapes.numInFile = inFile.suitFinest() ? std::size_t(inFile.count()) : 0;
-        _solids.numInFile = inFile.solids().size();
-        _shapes.levels.swap(part.polyShapes());
-        _solids.levels.swap(part.primShapes());
-    }
+    explicit JoinedLevels(_VorPart& part) : _part(part), _goOn(takeLevelsOfFile(part)), _own(take()) {}
     ~JoinedLevels() {
-        const bool goOn = !_part.hasPreciseGeometry(); // else exports see to it
-        if (goOn && _shapes.numInFile) {               // where nothing of the newcomers is
-            _part.levelsInFile().shapesRead = _shapesRead;
-            for (const _VorPart::Level& level : _part.polyShapes())
-                for (VorEntity* shape : level)
-                    _VorShape::cast(static_cast<VorShape*>(shape))->setMeshOf(*shape, Shown::own, -1);
-        }
-        join(_shapes, _part.polyShapes(), goOn);
-        join(_solids, _part.primShapes(), goOn);
+        const Levels others = take();
+        const bool goOn = _goOn && !_part.hasPreciseGeometry(); // else exports see to it
+        const std::size_t count = goOn ? std::max(_own.size(), others.size()) : 0;
+        add(_own, count);
+        add(others, count);
     }
     JoinedLevels(const JoinedLevels&) = delete;
 
   private:
-    struct Own {
-        _VorPart::Levels levels;
-        std::size_t numInFile = 0;
+    struct Levels {
+        _VorPart::Levels shapes, solids;
+        std::size_t size() const { return std::max(shapes.size(), solids.size()); }
     };
-    static void join(const Own& own, _VorPart::Levels& levels, bool goOn) {
-        const Own others{std::exchange(levels, _VorPart::Levels(std::max(own.levels.size(), levels.size())))};
-        for (std::size_t i = 0; i < levels.size(); ++i)
-            for (const Own* each : {&own, &others}) {
-                const _VorPart::Levels& from = each->levels;
-                if (i < from.size() || (goOn && i >= each->numInFile && !from.empty()))
-                    for (VorEntity* shape : from[std::min(i, from.size() - 1)]) levels[i].push_back(shape);
+    Levels take() { return {std::exchange(_part.polyShapes(), {}), std::exchange(_part.primShapes(), {})}; }
+    void add(const Levels& levels, std::size_t count) {
+        const auto addTo = [&](_VorPart::Levels& all, const _VorPart::Levels& from) {
+            for (std::size_t i = 0; i < std::max(levels.size(), count); ++i) {
+                const std::size_t level = std::min(i, levels.size() - 1);
+                if (level >= from.size()) return;
+                if (i >= all.size()) all.resize(i + 1);
+                for (VorEntity* shape : from[level]) all[i].push_back(shape);
             }
+        };
+        addTo(_part.polyShapes(), levels.shapes);
+        addTo(_part.primShapes(), levels.solids);
     }
 
     _VorPart& _part;
-    const decltype(_VorPart::LevelsInFile::shapesRead) _shapesRead;
-    Own _shapes, _solids;
+    const bool _goOn;
+    const Levels _own;
 };
 
 /// What a node has once, and keeps when another file joins what it has
@@ -337,9 +356,9 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
     const bool isOwnFile = standsFor(unit, path); // which is back after the host has changed the node
     if (isOwnFile) forgetUnread(unit);            // what gets another name meanwhile needn't ask for it
     readUnreadReferrersBelow(node);               // they don't mean what comes now
-    const KeptOnce kept(unit);
     std::optional<JoinedLevels> levels;
     if (_VorPart* part = _VorPart::cast(&node)) levels.emplace(*part);
+    const KeptOnce kept(unit);
     // References in the file call the node by the name that it has there.
     if (const auto name = Jt::as<JtStringPropAtom>(file->propValue(Jt::jtPropName)))
         _VorHierarchy::cast(&node)->setJtNameProperty(name->value());

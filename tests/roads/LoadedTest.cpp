@@ -173,9 +173,14 @@ TEST_F(Loaded, LevelsOfDetailGoOnBehindTheLastOfEach) {
     const auto file = [](const char* name, int levels) { return name + std::to_string(levels); };
     for (const char* name : {"plate", "bolt"})
         for (int levels = 1; levels <= 4; ++levels) {
-            const auto part = models::part(file(name, levels).c_str(), 9);
-            for (int level = 1; level < levels; ++level)
+            const VorEntityPtr<VorPart> part = F::createPart(file(name, levels).c_str(), 1);
+            for (int level = 0; level < levels; ++level) {
+                float corner[] = {0, 0, 0}, edges[] = {float(9 - level), 0, 0, 0, 1, 0, 0, 0, 1};
+                VorBoxSet* const box = F::createBoxSet();
+                box->addSet(corner, 3, edges, 9, nullptr, 0);
+                part->addPrimShape(box, level);
                 part->addPolyShape(models::square(float(9 - level)), level);
+            }
             ASSERT_TRUE(write(part));
         }
     for (const auto option : {I::VorALL_LODS, I::VorHIGH_LOD})
@@ -189,8 +194,10 @@ TEST_F(Loaded, LevelsOfDetailGoOnBehindTheLastOfEach) {
             const auto back = read("joined/" + file("plate", own) + ".jt");
             auto& joined = static_cast<VorPart&>(*back);
             EXPECT_EQ(joined.numPolyLODs(), std::max({own, others, 3}));
-            for (int level = 0; level < joined.numPolyLODs(); ++level)
+            for (int level = 0; level < joined.numPolyLODs(); ++level) {
                 EXPECT_EQ(joined.numPolyShapes(level), 2) << level;
+                EXPECT_EQ(joined.numPrimShapes(level), 2) << level;
+            }
         }
 }
 
