@@ -422,6 +422,13 @@ TEST_F(LevelsOfDetail, ofTheHostFollowTheFinestOneWhereItIsClearHow) {
     }
 }
 
+void addBox(VorPart& part, int level, float x) {
+    float origin[] = {x, 0, 0}, edges[] = {1, 0, 0, 0, 1, 0, 0, 0, 1};
+    const VorEntityPtr<VorBoxSet> box = VorEntityFactory::createBoxSet();
+    box->addSet(origin, 3, edges, 9, nullptr, 0);
+    part.addPrimShape(box, level);
+}
+
 /// The x of each box, and its red if it has one, in all levels
 std::string boxesIn(VorPart& part) {
     std::ostringstream out;
@@ -450,6 +457,7 @@ TEST_F(LevelsOfDetail, showTheSolidsOfTheFinest) {
         part.getPrimShape(boxes, 0, 0);
         boxes->setMaterial(models::material(0.75f, VorAttrib::VorSHARED));
     };
+    const auto add = [](VorPart& part) { addBox(part, 0, 5); };
     const struct {
         const char* name;
         int numLevels; // with a mesh
@@ -466,6 +474,7 @@ TEST_F(LevelsOfDetail, showTheSolidsOfTheFinest) {
          [](VorPart& part) { part.deletePrimShape(0, 0); },
          " 2 | 2 | 2"},
         {"one painted", 3, {{1}, {1}, {1}}, paint, " 1:0.75 | 1:0.75 | 1:0.75"},
+        {"one added beside one mesh", 1, {{1}}, add, " 1 5 | 1 5 | 1 5"},
     };
     exporter = VorEntityFactory::createCADExporter();
     const VorEntityPtr<VorCADImporter> all = importer, byDefault = VorEntityFactory::createCADImporter();
@@ -475,20 +484,18 @@ TEST_F(LevelsOfDetail, showTheSolidsOfTheFinest) {
         for (int level = 0; level < numLevels; ++level)
             part->addPolyShape(models::square(float(9 - level)), level);
         for (int level = 0; level < std::ssize(boxes); ++level)
-            for (const float x : boxes[std::size_t(level)]) {
-                float origin[] = {x, 0, 0}, edges[] = {1, 0, 0, 0, 1, 0, 0, 0, 1};
-                const VorEntityPtr<VorBoxSet> box = VorEntityFactory::createBoxSet();
-                box->addSet(origin, 3, edges, 9, nullptr, 0);
-                part->addPrimShape(box, level);
-            }
-        ASSERT_TRUE(write(part));
-        importer = byDefault;
-        const auto finest = read("out/part.jt");
-        edit(static_cast<VorPart&>(*finest));
-        for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(finest));
-        EXPECT_EQ(codes, Codes()) << messages;
-        importer = all;
-        EXPECT_EQ(boxesIn(static_cast<VorPart&>(*read("out/part.jt"))), expected);
+            for (const float x : boxes[std::size_t(level)]) addBox(*part, level, x);
+        for (const auto late : {VorCADImporter::VorLATE_LOAD_OFF, VorCADImporter::VorLATE_LOAD_ON}) {
+            ASSERT_TRUE(write(part));
+            importer = byDefault;
+            importer->setLateLoadOption(late);
+            const auto finest = read("out/part.jt");
+            edit(static_cast<VorPart&>(*finest));
+            for (int save = 0; save < 2; ++save) ASSERT_TRUE(write(finest));
+            EXPECT_EQ(codes, Codes()) << messages;
+            importer = all;
+            EXPECT_EQ(boxesIn(static_cast<VorPart&>(*read("out/part.jt"))), expected) << late;
+        }
     }
 }
 

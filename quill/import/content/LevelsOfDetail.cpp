@@ -114,11 +114,7 @@ void ImportRun::noteLevels(const Visit& visit) {
     const bool needsAll = needsMeshes || !canBeMeshed ||
                           (others & (LoadState::SHAPES | LoadState::SOLIDS | LoadState::RESULTS)),
                needsCoarser = isAnyCoarser && (isFinestRead || (isVisible && areShapesRead));
-    if (!(needsAll || needsCoarser)) {
-        part->makeLoadState().levels = -1; // also when they were read late
-        return;
-    }
-    if (part->loadState().levels >= 0) return;
+    if (part->loadState().levels >= 0 || !(needsAll || needsCoarser)) return;
     part->makeLoadState().levels = numberInFile(*visit.node);
     if (const JtPartition* const file = visit.node->partition();
         !file || !sourceOf(*file).file->path().empty())
