@@ -115,8 +115,11 @@ std::uint64_t digestOfFinestSolids(_VorPart& part) {
 bool repaint(const Shapes& level, Looks looks, const Shapes& finest, Looks before, Looks now) {
     const bool isMoved = !std::ranges::equal(now, before, {}, &Look::place, &Look::place),
                hasOtherLines = !std::ranges::equal(now, before, {}, &Look::lines, &Look::lines);
-    for (Looks* const all : {&looks, &before, &now}) // else each level keeps its own
-        for (Look& look : *all) look.paint.colour += hasOtherLines * std::exchange(look.lines, 0);
+    for (Looks* const all : {&looks, &before, &now})
+        for (Look& look : *all) {
+            if (hasOtherLines) look.paint.colour += look.lines;
+            look.lines = 0; // else each level keeps its own
+        }
     Shapes models = finest;
     if (looks != before) {
         if (isMoved) return false;

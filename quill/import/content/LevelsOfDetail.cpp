@@ -100,7 +100,7 @@ void ImportRun::noteLevels(const Visit& visit) {
                                                 : (areShapesRead ? 0u : LoadState::SHAPES) |
                                                       (areMeshesWanted ? 0u : LoadState::RESULTS));
     }
-    if (!isAnyCoarser) others &= ~unsigned(LoadState::SOLIDS);
+    if (!isAnyCoarser) others &= ~unsigned(LoadState::SOLIDS); // the finest one has the same
     leaveOut(visit.current, LoadState::LEVELS, *visit.node, isFinestRead);
     if (_options.brep == I::VorNO_GEOM) {
         if (holdsCaeResults(level(0))) leaveOut(visit.current, LoadState::RESULTS, *visit.node);
