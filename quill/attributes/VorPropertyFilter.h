@@ -3,11 +3,11 @@
 #include <quill/core/VorRefCounted.h>
 #include <quill/core/VorString.h>
 
-/// Decides which visible properties of nodes are written: all but the listed keys, or only those. Properties
-/// of materials, mass, CAD source and the like are always written. There is one filter;
-/// VorEntityFactory::createPropertyFilter hands it out. The keys of a configuration join it only while an
-/// exporter writes to which that was applied. If they have the other direction, what either holds back stays
-/// out.
+/// Decides which properties of nodes are written: all but the visible ones with the listed keys, or only
+/// those; then hidden ones and lasting ids stay out, too. Properties of materials, mass, CAD source and the
+/// like are always written. There is one filter; VorEntityFactory::createPropertyFilter hands it out. The
+/// keys of a configuration join it only while an exporter writes to which that was applied. If they have the
+/// other direction, what either holds back stays out.
 class QUILL_API VorPropertyFilter : public VorRefCounted {
     VOR_CLASS(VorPropertyFilter, VorPROPERTYFILTER)
     VorPropertyFilter(const VorPropertyFilter&) = delete;

@@ -252,6 +252,9 @@ TEST_F(PropertyTest, FilterHoldsBackWhatItListsOrAllElse) {
     EXPECT_EQ(filter->isFiltered(""), 0);
     EXPECT_EQ(filter->removeFilter(1), 0);
     EXPECT_TRUE(filter->filterKey(-1).isEmpty());
+
+    filter->addFilter("Size::"); // as getProp answers it
+    EXPECT_EQ(filter->isFiltered("Size::"), 0);
 }
 
 } // namespace

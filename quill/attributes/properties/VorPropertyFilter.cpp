@@ -49,7 +49,8 @@ _VorPropertyFilter::Scope::~Scope() {
 int VorPropertyFilter::addFilter(const VorString& key) {
     Call call(this, className, "addFilter");
     if (call) call.in("key", key);
-    impl(*this)._keys.push_back(core(key) + stringConstantImpl(StringId::SCOPE));
+    const bool isWhole = core(key).utf8().ends_with("::"); // as getProp answers it
+    impl(*this)._keys.push_back(isWhole ? core(key) : core(key) + stringConstantImpl(StringId::SCOPE));
     return call.status(1);
 }
 
