@@ -50,6 +50,20 @@ TEST_F(NodeContent, SharedContentOfAnInstanceGoesToItsOriginal) {
     EXPECT_TRUE(instance->addAttrib(material));
     EXPECT_EQ(instance->numAttribs(VorEntity::VorMATERIAL), 0);
     EXPECT_EQ(part->numAttribs(VorEntity::VorMATERIAL), 1);
+
+    const VorEntityPtr<VorMaterial> ofPlace = VorEntityFactory::createMaterial(),
+                                    repainted = VorEntityFactory::createMaterial(),
+                                    refused = VorEntityFactory::createMaterial();
+    part->addAttrib(ofPlace);
+    for (VorMaterial* each : {repainted.get(), refused.get()}) {
+        each->setScope(VorAttrib::VorSHARED);
+        each->setPattern(makePattern("lines"));
+        EXPECT_EQ(instance->setMaterial(each), each == repainted);
+        VorMaterial* now = nullptr;
+        part->getMaterial(now);
+        EXPECT_EQ(now, repainted);
+        EXPECT_EQ(part->numAttribs(VorEntity::VorMATERIAL), 2);
+    }
 }
 
 TEST_F(NodeContent, ATransformPlacesTheNodeThatItIsGivenTo) {

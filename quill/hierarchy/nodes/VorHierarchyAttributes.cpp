@@ -172,18 +172,23 @@ int VorHierarchy::getMaterial(VorMaterial*& material) const {
     return getFirst(*this, "getMaterial", "material", VorMATERIAL, material);
 }
 
-// A material comes by the rules of addAttrib: it may bring a pattern, or belong to the original.
+// A material comes by the rules of addAttrib: it may bring a pattern, or belong to the original, whose shared
+// ones it takes the place of, then.
 int VorHierarchy::setMaterial(VorMaterial* material) {
     Call call(this, className, "setMaterial");
     if (call) call.in("material", material);
     const quill::Borrowed alive(material);
-    if (!quill::readUnread(this)) return call.status(0);
-    std::vector<VorEntityPtr<VorAttrib>> before;
-    for (int i = 0; VorAttrib* attrib = _block._attributes.get(i, VorMATERIAL); ++i)
-        before.emplace_back(attrib);
-    _block.removeAttributes(VorMATERIAL);
+    VorHierarchy* const original = isInOwnFile(material) ? quill::placedAt(this) : nullptr;
+    if (!quill::readUnread(this) || !quill::readUnread(original)) return call.status(0);
+    std::vector<std::pair<_VorHierarchy*, VorEntityPtr<VorAttrib>>> before;
+    for (_VorHierarchy* node : {&_block, _VorHierarchy::cast(original)})
+        for (int i = 0; VorAttrib* attrib = node ? node->_attributes.get(i, VorMATERIAL) : nullptr;)
+            if (node == &_block || isInOwnFile(attrib))
+                node->removeAttribute(before.emplace_back(node, attrib).second);
+            else
+                ++i;
     if (!material || addAttrib(material)) return call.status(1);
-    for (VorAttrib* attrib : before) _block.appendAttribute(attrib); // one that is refused takes nothing away
+    for (const auto& [node, attrib] : before) node->appendAttribute(attrib); // a refusal takes nothing away
     return call.status(0);
 }
 
