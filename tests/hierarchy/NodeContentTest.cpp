@@ -44,6 +44,9 @@ TEST_F(NodeContent, SharedContentOfAnInstanceGoesToItsOriginal) {
     EXPECT_TRUE(instance->getProp("b::", found));
     EXPECT_FALSE(instance->getProp("b", found));
     EXPECT_TRUE(instance->deleteProp("b::"));
+    for (const char* value : {"2", "1", "2"}) // as a walk over all places says it
+        EXPECT_TRUE(instance->addProp(VorEntityFactory::createProperty("a", VorString(value), 1, 0)));
+    EXPECT_EQ(numProps(part), before + 2);
 
     VorEntityPtr<VorMaterial> material = VorEntityFactory::createMaterial();
     material->setScope(VorAttrib::VorSHARED);

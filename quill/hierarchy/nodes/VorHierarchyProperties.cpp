@@ -1,3 +1,4 @@
+#include <quill/attributes/properties/_VorProperty.h>
 #include <quill/core/LateLoad.h>
 #include <quill/core/Message.h>
 #include <quill/core/text/VorStringImpl.h>
@@ -22,9 +23,17 @@ int VorHierarchy::addProp(VorProperty* prop) {
         }
         if (visibility == VorProperty::VorPUBLIC_SHARED || visibility == VorProperty::VorHIDDEN_SHARED) {
             VorHierarchy* original = static_cast<_VorInstance&>(_block).originalNode();
-            if (!original)
+            if (!original) {
                 post(VorInfo::VorWARN, "VorHierarchy::addProp()\n", "Fail to find original node.\n");
-            return call.status(original && original->addProp(prop));
+                return call.status(0);
+            }
+            // A walk through a product says the same at each place: it takes the place of its equal.
+            VorLateLoad::beforeChange(original);
+            _VorPropTable& table = original->_block._properties;
+            for (int i = 0; i < table.numProps(); ++i)
+                if (quill::impl(*table.begin()[i]).equals(quill::impl(*prop)))
+                    return call.status(table.insertProp(i, prop) && table.deleteProp(i + 1));
+            return call.status(original->addProp(prop));
         }
     }
     if (VorProperty::Visibility visibility{};
