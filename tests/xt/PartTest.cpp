@@ -92,6 +92,25 @@ TEST_F(Part, NewEditableBodiesKeepWhatTheOldOnesAloneKnew) {
     }
 }
 
+TEST_F(Part, ABodyThatIsTakenByItsTagKeepsItsMaterialsWithoutItsObjects) {
+    const Ptr<VorMaterial> material = VorEntityFactory::createMaterial();
+    const auto look = [&](VorPart* part) {
+        VorEntityList* shapes = nullptr;
+        EXPECT_TRUE(part->tessellateXTBrep(tolerances(1e-2), shapes));
+        const Ptr<VorEntityList> kept = shapes;
+        return static_cast<VorShape*>((*shapes)[0])->numAttribs(VorEntity::VorMATERIAL);
+    };
+    for (const auto take : {+[](VorPart& part, int tag) { return part.addBrep(tag); },
+                            +[](VorPart& part, int tag) { return part.setBrep(tag); }}) {
+        Ptr<VorPart> part = partWith(cylinder());
+        const Ptr<VorPart> other = partWith(nullptr);
+        for (VorXTFace* face : facesOf(bodyOf(part))) face->setMaterial(material, error);
+        take(*other, tagsOf(part).at(0));
+        part.reset();
+        EXPECT_EQ(look(other), 1);
+    }
+}
+
 TEST_F(Part, TwoThatHoldOneKernelBodyEditTheirOwn) {
     const Ptr<VorPart> part = partWith(cylinder()), other = partWith(nullptr);
     other->addBrep(tagsOf(part).at(0));

@@ -59,10 +59,7 @@ bool append(JtXTBrep& brep, const JtVec<int>& tags) {
     return true;
 }
 
-/// What lives in the objects alone goes back to the kernel bodies, for new objects to find it there.
-void handBack(const _VorXTBody& body) {
-    if (body._hasMonikerInfo()) body._writeMonikers();
-    body._collectFaceAttribBuckets(nullptr);
+void handBackLooks(const _VorXTBody& body) {
     xtFaceAttribsCache& cache = *xtFaceAttribsCache::instance();
     for (const _VorXTFace* face : body.faces()) {
         xtFaceAttribsCache::Attribs attribs;
@@ -72,6 +69,18 @@ void handBack(const _VorXTBody& body) {
         }
         cache.addFaceAttribs(kernelTagOf(face), attribs);
     }
+}
+
+/// Who takes a body by its tag doesn't see its objects.
+void handBackLooks(int tag) {
+    if (const auto* body = dynamic_cast<VorXTBody*>(findByKernelTag(tag))) handBackLooks(impl(*body));
+}
+
+/// What lives in the objects alone goes back to the kernel bodies, for new objects to find it there.
+void handBack(const _VorXTBody& body) {
+    if (body._hasMonikerInfo()) body._writeMonikers();
+    body._collectFaceAttribBuckets(nullptr);
+    handBackLooks(body);
 }
 
 /// A kernel body like it for one part, while others go on with the first.
@@ -319,6 +328,7 @@ int _VorPart::generateXTBodies(JtNode* partNode) {
 int VorPart::setBrep(int brepHandle) {
     XTCall call(*this, "setBrep", given("brepHandle", brepHandle));
     _VorPart& part = loaded(*this);
+    handBackLooks(brepHandle);
     return call.status(changeBodies(
         part, [&] { return part.setXTBodyHandles(brepHandle ? JtVec<int>{brepHandle} : JtVec<int>()); }));
 }
@@ -326,6 +336,7 @@ int VorPart::setBrep(int brepHandle) {
 int VorPart::addBrep(int brepHandle) {
     XTCall call(*this, "addBrep", given("brepHandle", brepHandle));
     _VorPart& part = loaded(*this);
+    handBackLooks(brepHandle);
     return call.status(changeBodies(part, [&] { return part.addXTBodyHandles({brepHandle}); }));
 }
 
