@@ -54,6 +54,7 @@ bool isUnreadable(KivPartNode& node) { return !Jt::HeavyData(node.heavyData(KivP
 /// The finest shapes of a node, for a part whose own were left out in favour of its bodies.
 _VorPart::Levels shapesInFile(KivPartNode& node, TextureCache& textures) {
     const VorEntityPtr<_VorPart> holder = new _VorPart;
+    holder->makeLoadState().levels = 0; // nobody looks for them by the number of their node in the file
     ImportOptions options;
     options.brep = I::VorBREP_AND_TESS;
     options.shapes = I::VorHIGH_LOD;
