@@ -177,6 +177,33 @@ TEST_F(WireLooks, eachCopyOfAnAssemblyHasItsWiresInItsSets) {
     EXPECT_EQ(quill::referenceSetNames(wireOf(static_cast<VorAssembly&>(*back).child(0), 0)), "A,A");
 }
 
+TEST_F(WireLooks, areInTheSetsOfTheAssemblyWhereTheirPartStands) {
+    VorReferenceSetManager& sets = *VorEntityFactory::getReferenceSetManager();
+    sets.createReferenceSet(harness, "A")->add(addWire(1));
+    ASSERT_TRUE(write(harness));
+
+    const VorEntityPtr<VorAssembly> other = VorEntityFactory::createAssembly("other", 1);
+    other->addChild(read("out/harness/wires.jt"));
+    sets.createReferenceSet(other, "B")->add(&wireOf(other, 0));
+    ASSERT_TRUE(write(other));
+    EXPECT_EQ(quill::referenceSetNames(wireOf(read("out/other.jt"), 0)), "B");
+
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const auto half = read("out/harness.jt");
+    ASSERT_TRUE(partOf(half).loadPart((directory / "out/harness/wires.jt").c_str()));
+    EXPECT_EQ(quill::referenceSetNames(wireOf(half, 0)), "A");
+
+    const VorEntityPtr<VorAssembly> inner = VorEntityFactory::createAssembly("inner", 1);
+    sets.createReferenceSet(inner, "A");
+    harness->removeChild(part);
+    harness->addChild(inner);
+    inner->addChild(part);
+    ASSERT_TRUE(write(harness));
+    importer->setFileImportOption(I::VorLOAD_ALL);
+    const auto moved = read("out/harness.jt");
+    EXPECT_EQ(quill::referenceSetNames(wireOf(static_cast<VorAssembly&>(*moved).child(0), 0)), "");
+}
+
 TEST_F(WireLooks, aWireIsFoundOnlyThroughItsPart) {
     VorWire* wire = addWire(1);
     const VorEntityPtr<VorWire> loose = VorEntityFactory::createWire(2);

@@ -57,8 +57,12 @@ std::vector<PMIKeyValue> propertiesOf(_VorWire& wire) {
     wire.getLayer(layer);
     if (layer >= 0) put(multicad::numberedLayerKey, formatInt(layer));
     if (wire.material) put(multicad::colourKey, colourText(*wire.material));
-    if (const JtString sets = referenceSetNames(wire); !sets.empty()) put(referenceSetsKey, sets);
     exportMulticadProperties(std::vector<VorProperty*>(wire.properties.begin(), wire.properties.end()), out);
+    if (const JtString sets = referenceSetNames(wire); !sets.empty()) {
+        std::erase_if(out,
+                      [](const PMIKeyValue& pair) { return pair.key == referenceSetsKey; }); // its old ones
+        put(referenceSetsKey, sets);
+    }
     return out;
 }
 

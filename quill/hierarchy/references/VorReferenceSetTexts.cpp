@@ -143,7 +143,7 @@ JtString quill::referenceSetNames(VorEntity& member, const VorHierarchy* context
     JtString names;
     for (const VorEntity* each : items(*sets))
         if (const auto& set = static_cast<const _VorReferenceSet&>(*each);
-            !context || set.context() == context)
+            (!context || set.context() == context) && set.isInContext(member))
             names.append(names.empty() ? "" : ",").append(escapeString(set.nameText(), escaped));
     return names;
 }

@@ -49,6 +49,7 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
     int addTag(const JtString& tag);
     int addMember(VorEntity* entity, DataHint hint = VorNOHINT); ///< without a look at it
     void letGo(const VorEntity& entity);
+    bool isInContext(VorEntity& entity) const; ///< a member may have moved since it was added
     /// What has replaced a member in the assembly becomes one, too.
     void takeIn(VorPart& next, const VorPart& old);
     struct Member {
@@ -77,7 +78,6 @@ class _VorReferenceSet : public VorReferenceSet, public _VorObservingEntity {
 
   private:
     int addChecked(VorEntity* entity, DataHint hint, bool derive);
-    bool isInContext(VorEntity& entity) const;
     void readGeometry() const; ///< reference geometry joins the set as the assembly's PMI is read
     VorPart* partAt(const JtString& place) const;
     void importMembers(const PartsBelow& parts, VorEntityList* faults);

@@ -123,7 +123,8 @@ void takeProperty(VorWire& wire, const JtString& key, const JtString& text, int 
     if (property) wire.addProp(property);
 }
 
-bool _readMultiCADProperties(VorWire& wire, const PMIDataGeneric& record, ReferenceSetImport& sets) {
+bool _readMultiCADProperties(VorWire& wire, const PMIDataGeneric& record, ReferenceSetImport& sets,
+                             const VorEntity* part) {
     if (record.numProperties() == 0) {
         post(VorInfo::VorWARN, "Could not create MultiCAD properties\n", "for this wire\n");
         return false;
@@ -143,7 +144,7 @@ bool _readMultiCADProperties(VorWire& wire, const PMIDataGeneric& record, Refere
         } else if (key == multicad::colourKey) {
             takeColours(wire, text);
         } else if (key == referenceSetsKey) {
-            if (!sets.addWire(wire, text)) takeProperty(wire, key, text, VorProperty::VorSTRING);
+            if (!sets.addWire(wire, text, part)) takeProperty(wire, key, text, VorProperty::VorSTRING);
         } else if (const auto type = types.find(key); type != types.end()) {
             takeProperty(wire, key, text, type->second);
         }
@@ -172,7 +173,7 @@ bool readWireRecords(KivMetaDataNode& node, _VorBrep& brep, ReferenceSetImport& 
         if (found == records.end()) continue;
         const PMIDataGeneric* const record = found->second.front();
         if (found->second.size() > 1) found->second.pop_front();
-        if (record && _readMultiCADProperties(wire, *record, sets)) continue;
+        if (record && _readMultiCADProperties(wire, *record, sets, context)) continue;
         post(VorInfo::VorWARN, "Could not add MultiCAD properties for Edge = ", id, lineEnd);
         addFault(faults, notRead, "Could not add MultiCAD properties for wireframe edge.", context, id);
     }

@@ -49,15 +49,20 @@ void ReferenceSetImport::shareWires(const VorHierarchy& first, _VorReferenceSet&
         if (member.entity->isOfType(VorEntity::VorWIRE)) copy.addMember(member.entity);
 }
 
-bool ReferenceSetImport::addWire(VorEntity& wire, const JtString& names) {
-    if (_open.empty()) return false;
+bool ReferenceSetImport::addWire(VorEntity& wire, const JtString& names, const VorEntity* part) {
+    const VorHierarchy* const owner =
+        _open.empty() ? _VorHierarchy::cast(static_cast<const VorHierarchy*>(part))->parentNode()
+                      : _open.back().node;
+    if (!owner) return false;
     std::vector<JtString> pieces;
     splitEscapedString(names, ',', pieces);
     for (const JtString& piece : pieces) {
         const JtString name = unescaped(piece, &wire);
         if (VorReferenceSet* set = nullptr;
-            _VorReferenceSetManager::instance()->findByName(_open.back().node, name, set)) {
+            _VorReferenceSetManager::instance()->findByName(owner, name, set)) {
             static_cast<_VorReferenceSet*>(set)->addMember(&wire);
+        } else if (_open.empty()) {
+            return false;
         } else {
             const JtString why =
                 "Unable to find reference set referred to by \"QUILL MULICAD REFSET\" property. Ignoring...";

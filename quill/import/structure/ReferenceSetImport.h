@@ -28,9 +28,9 @@ class ReferenceSetImport {
     void create(VorHierarchy& node, const JtNode& core, std::size_t depth, std::vector<Text> sets);
     /// What the sets of a node are marked with: "mark=name,mark=name".
     void keepMarks(VorHierarchy& node, std::size_t depth, const JtString& marks);
-    /// A wire names its sets itself: "name,name", of the nearest node above that has any. False when none
-    /// has.
-    bool addWire(VorEntity& wire, const JtString& names);
+    /// A wire names its sets itself: "name,name", of the nearest node above that has any. When its part alone
+    /// is read, that is the assembly where this stands. False when there are none.
+    bool addWire(VorEntity& wire, const JtString& names, const VorEntity* part);
     /// Everything below the node at that depth stands.
     void finish(std::size_t depth);
     void forgetNodes() { _firsts.clear(); } ///< when the walk is over
