@@ -84,6 +84,19 @@ TEST_F(KeysRoad, OfTheLibraryAreFreeForOtherValues) {
     EXPECT_EQ(codes, Codes{VorFault::VorPROPERTY_FAULT}) << messages;
 }
 
+// An import makes it the part's mass, which every export writes from then on.
+TEST_F(KeysRoad, OfCadValuesAreToldWhenTheFileKeepsAnotherValue) {
+    const auto plate = models::part("plate");
+    plate->addProp(VorEntityFactory::createProperty("CAD_MASS", "12.50"));
+    ASSERT_TRUE(write(plate));
+    for (const char* weight : {"12.50", "13", "heavy"}) {
+        const auto part = read("out/plate.jt");
+        part->addProp(VorEntityFactory::createProperty("CAD_MASS", weight));
+        ASSERT_TRUE(write(part));
+        EXPECT_EQ(codes, weight == std::string("12.50") ? Codes() : Codes{VorFault::VorPROPERTY_FAULT});
+    }
+}
+
 TEST_F(KeysRoad, OfPMIGroupingsMayBeThoseOfTheLibraryBehindTheFirst) {
     const auto part = models::part("plate");
     part->addPMISortGrouping(U::VorPMI_SORT_FIRST, U::VorPMI_SORT_CUSTOM, "mine");

@@ -5,9 +5,10 @@
 #include <quill/core/text/KeyTests.h>
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/VorStringImpl.h>
-#include <quill/hierarchy/nodes/_VorHierarchy.h>
+#include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/base/Errors.h>
-#include <quill/tarn/graph/JtPropBase.h>
+#include <quill/tarn/graph/KivPartNode.h>
 #include <quill/tarn/graph/attributes/CrossHatch.h>
 
 #include <algorithm>
@@ -71,6 +72,15 @@ const OwnKey* ownKeyCalled(const JtString& key) {
     return found == std::end(ownKeys) ? nullptr : found;
 }
 
+/// As a file says it: 12.50 is 12.5 there. As it is where it can't be one.
+Jt::SharedPtr<JtPropAtom> asCadValue(const _VorProperty& property, VorHierarchy& node) {
+    _VorCADPropertyStore store;
+    const auto core = Jt::make<KivPartNode>();
+    if (store.readProperty(property.key(), property.value(), node)) store.writeProperties(*core);
+    const Jt::SharedPtr<JtPropAtom> value = core->propValue(property.jtKey());
+    return value ? value : Jt::SharedPtr<JtPropAtom>(property.value());
+}
+
 } // namespace
 
 bool onlyHasOwnKey(const JtString& key, const JtPropAtom& value) {
@@ -79,9 +89,11 @@ bool onlyHasOwnKey(const JtString& key, const JtPropAtom& value) {
 }
 
 void reportReplaced(const _VorHierarchy& node, const JtPropBase& core, VorEntityList* faults) {
+    const _VorCADPropertyStore* const store = node.units()->cadPropertyStore();
     for (const VorProperty* each : node.properties()) {
         const _VorProperty& property = impl(*each);
-        if (!ownKeyCalled(property.key()) || !property.value()) continue;
+        const bool isOfCad = store && store->hasProperty(property.key());
+        if (!(isOfCad || ownKeyCalled(property.key())) || !property.value()) continue;
         const JtString key = property.jtKey();
         const VorProperty::Visibility visibility = property.visibility();
         if (visibility == VorProperty::VorPUBLIC_INSTANCE ||
@@ -89,6 +101,7 @@ void reportReplaced(const _VorHierarchy& node, const JtPropBase& core, VorEntity
             continue;
         const Jt::SharedPtr<JtPropAtom> written = core.propValue(key);
         if (!written || *written == *property.value()) continue;
+        if (isOfCad && *written == *asCadValue(property, node.node())) continue;
         const JtString why = "Property " + key + " has the key of something that the file says of the node.";
         post(VorInfo::VorWARN, "VorCADExporter::exportJt()", lineEnd, why, lineEnd, "Skipping...", lineEnd);
         addFault(faults,
