@@ -146,6 +146,11 @@ TEST_F(TextureTest, RefusesFilesThatAreCut) {
             EXPECT_FALSE(load(write("cut", Bytes(whole.begin(), whole.begin() + std::ptrdiff_t(length)))))
                 << name << length;
     }
+    Bytes jpeg = read(path("a.jpg"));
+    jpeg.resize(jpeg.size() - 2); // as some cameras leave out the end mark
+    EXPECT_TRUE(load(write("unmarked", jpeg)));
+    jpeg.pop_back();
+    EXPECT_FALSE(load(write("cut", jpeg)));
     EXPECT_FALSE(load(path("missing.png")));
     EXPECT_FALSE(load(""));
     EXPECT_TRUE(said("Cannot create from empty file name."));

@@ -108,8 +108,10 @@ class JpegReader {
         _jpeg.client_data = this;
         _errors.error_exit = [](j_common_ptr jpeg) { std::longjmp(of(jpeg)._failed, 1); };
         _errors.emit_message = [](j_common_ptr jpeg, int) {
-            const int code = jpeg->err->msg_code;
-            if (code == JWRN_JPEG_EOF || code == JWRN_HIT_MARKER) of(jpeg)._isCut = true;
+            const int code = jpeg->err->msg_code; // a single scan may have all its pixels and no end mark
+            if (code == JWRN_HIT_MARKER ||
+                (code == JWRN_JPEG_EOF && jpeg_has_multiple_scans(&of(jpeg)._jpeg)))
+                of(jpeg)._isCut = true;
         };
     }
     ~JpegReader() { jpeg_destroy_decompress(&_jpeg); }
