@@ -245,6 +245,8 @@ BucketFinder::Cell BucketFinder::cellOf(const AttributeBucket& look) {
         const _VorAttrib& part = *_VorAttrib::partOf(static_cast<const VorAttrib*>(attrib));
         kinds += std::size_t(attrib->typeID()) * 1'000'003;
         if (attrib->isOfType(VorEntity::VorMATERIAL)) kinds += std::hash<JtString>()(part.name());
+        for (const VorProperty* property : part.properties()) // such as the number of a face, in any order
+            if (const JtPropAtom* const value = impl(*property).value()) kinds += value->hash();
         const std::array<double, 3> own = part.tint();
         for (int i = 0; i < 3; ++i) tint[i] += own[i];
     }
