@@ -242,8 +242,15 @@ TEST_F(LevelsOfDetail, takeNoRoomForAPictureThatTheyShareWithTheFinest) {
     importer = VorEntityFactory::createCADImporter();
     const auto finest = read("out/sign.jt");
     finest->addProp(VorEntityFactory::createProperty("Checked", 1));
-    ASSERT_TRUE(write(finest));
-    EXPECT_NEAR(double(files()["sign.jt"].size()), double(before), 1000);
+    for (const bool isSeen : {false, true}) {
+        VorShape* shape = nullptr;
+        VorTexImage* seen = nullptr;
+        const VorEntityPtr<VorTexImageDescription> image = VorEntityFactory::createTexImageDescription();
+        if (isSeen && static_cast<VorPart&>(*finest).getPolyShape(shape, 0, 0) && shape->getTexImage(seen))
+            ASSERT_TRUE(seen->getImageData(image));
+        ASSERT_TRUE(write(finest));
+        EXPECT_NEAR(double(files()["sign.jt"].size()), double(before), 1000);
+    }
 }
 
 // The picture stays outside of the file.

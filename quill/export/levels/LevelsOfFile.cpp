@@ -306,9 +306,9 @@ bool LevelsOfFile::followFinest(Shown shown) const {
     PictureHashes pictures;
     const Looks now = looksOfEach(finest, pictures);
     const bool isChanged = before != _part.levelsInFile().packed->looks.end() && now != before->second;
-    std::map<std::uint64_t, Jt::SharedPtr<const Jt::PackedData>> images;
+    std::map<std::uint64_t, const Jt::TexImage*> images;
     for (const auto& [texture, hash] : pictures)
-        if (const auto& packed = texture->images().packed()) images[hash] = packed;
+        if (texture->images().packed()) images[hash] = texture;
     for (int level = 1; level < count() && (isChanged || !images.empty()); ++level) {
         const Shapes shapes = shapesOf(*_read, level, _part, shown);
         if (shapes.empty()) continue;
@@ -317,7 +317,7 @@ bool LevelsOfFile::followFinest(Shown shown) const {
         // They were read apart, and would go into the file apart.
         for (const auto& [texture, hash] : ofLevel)
             if (const auto same = images.find(hash); same != images.end() && texture->images().packed())
-                texture->setPackedImages(same->second);
+                texture->shareImages(*same->second);
         if (isChanged) known->second &= repaint(shapes, looks, finest, before->second, now);
     }
     return known->second;

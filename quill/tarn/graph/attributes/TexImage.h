@@ -73,6 +73,7 @@ class TexImage : public JtAttribute {
     bool isSound() const; ///< whether every value is one that the setters take
     const HeavyData& images() const { return _images; }
     void setPackedImages(const SharedPtr<const PackedData>& packed) { _images.setPacked(packed); }
+    void shareImages(const TexImage& other) { _images = other._images; }
 
   protected:
     bool equalValues(const JtAttribute& other) const override;
