@@ -506,6 +506,31 @@ TEST_F(LevelsOfDetail, showTheSolidsOfTheFinest) {
     }
 }
 
+// An import by default reads one level, so it can't see that the others hold the part, too.
+TEST_F(LevelsOfDetail, showThePartBesideWhatEachOfThemGets) {
+    exporter = VorEntityFactory::createCADExporter();
+    for (const bool isMark : {true, false}) { // else a host makes coarser levels of its own
+        const VorEntityPtr<VorPart> housing = models::part("housing");
+        addBox(*housing, 0, 1);
+        ASSERT_TRUE(write(housing));
+        const VorEntityPtr<VorCADImporter> all =
+            std::exchange(importer, VorEntityFactory::createCADImporter());
+        const auto root = read("out/housing.jt");
+        for (int level = isMark ? 0 : 1; level < 3; ++level)
+            static_cast<VorPart&>(*root).addPolyShape(models::square(9), level);
+        importer = all;
+        for (int save = 0; save < 2; ++save) {
+            ASSERT_TRUE(write(root));
+            const auto back = read("out/housing.jt");
+            auto& part = static_cast<VorPart&>(*back);
+            for (int level = 0; level < 3; ++level) {
+                EXPECT_EQ(part.numPolyShapes(level), isMark ? 2 : 1) << level;
+                EXPECT_EQ(part.numPrimShapes(level) > 0, isMark || level == 0) << level;
+            }
+        }
+    }
+}
+
 TEST_F(LevelsOfDetail, showTheLineStyleThatTheFinestGets) {
     using Lines = VorLineStripSet;
     const auto linesIn = [](VorHierarchy& part, int level) {

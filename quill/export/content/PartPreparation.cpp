@@ -223,6 +223,7 @@ void FileExport::addPrimitiveLevels(_VorPart& part) {
     };
     if (!isLight) {
         const LevelsOfFile file(part);
+        if (file.isJoined()) numKnown = int(part.primShapes().size());
         part.levelsInFile().taken.solids = !file.solids().empty();
         if (file.suitFinestSolids()) {
             numKnown = std::max(numKnown, part.levelsInFile().count);

@@ -43,6 +43,7 @@ struct PackedLevels {
     /// On the shapes that were read: a node at a corner of the geometry lies on its meshes, too.
     bool areResultsKnown = false;
     // Of the finest one, as the file has it
+    bool isOnlyFinestRead = false;
     std::map<Shown, Looks> looks; ///< of each shape
     std::uint64_t solids = 0;     ///< a digest
 };
@@ -244,6 +245,7 @@ Shapes shapesOf(_VorPart& read, int level, const _VorPart& part, Shown shown) {
 
 std::shared_ptr<const PackedLevels> pack(_VorPart& part) {
     auto packed = std::make_shared<PackedLevels>();
+    packed->isOnlyFinestRead = part.loadState().leftOut().hasFinest;
     const LevelsInFile inFile = findLevels(part);
     if (!inFile.node || inFile.node->numChildren() == 0) return packed;
     const Lacking isLacking(part, inFile);
@@ -329,6 +331,14 @@ Shapes LevelsOfFile::shapes(Shown shown, int level) const {
     return shapesOf(*_read, level, _part, shown);
 }
 
+bool LevelsOfFile::isJoined() const {
+    const auto& packed = _part.levelsInFile().packed;
+    return packed && packed->isOnlyFinestRead && !_part.polyShapes().empty() &&
+           std::ranges::any_of(_part.polyShapes().front(), [&](VorEntity* shape) {
+               return _VorShape::cast(static_cast<VorShape*>(shape))->levelInFile(_part) < 0;
+           });
+}
+
 bool LevelsOfFile::suitFinest() const {
     return _read && _part.levelsInFile().packed->isFinestKnown && followFinest(Shown::own);
 }
@@ -392,8 +402,14 @@ int numLevelsOfOwn(_VorPart& part, const _VorCADExporter& exporter, const Levels
 
 bool addOwnLevels(_VorPart& part, const _VorCADExporter& exporter, const LevelsOfFile& file) {
     const bool usesFile = usesOwnOf(file, part, exporter);
-    const int last = lastOfOwn(part),
-              count = std::max(int(part.tempShapes().size()), usesFile ? numLevelsOf(file, exporter) : 0);
+    const int last = lastOfOwn(part);
+    const bool isJoined = last > 0 && file.isJoined();
+    const int count = std::max(
+        {int(part.tempShapes().size()), usesFile ? numLevelsOf(file, exporter) : 0, isJoined ? last + 1 : 0});
+    const auto isInFile = [&](VorEntity* entity) {
+        const _VorShape& shape = *_VorShape::cast(static_cast<VorShape*>(entity));
+        return shape.shown(part) == Shown::own && shape.levelInFile(part) >= 0;
+    };
     _VorPart::Levels own;
     own.resize(std::size_t(count));
     for (int level = 0; level < count; ++level) {
@@ -404,14 +420,15 @@ bool addOwnLevels(_VorPart& part, const _VorCADExporter& exporter, const LevelsO
                  part.hasPreciseGeometry() ? std::optional(Shown::own) : std::nullopt);
             own[std::size_t(level)].push_back(shape.get());
         }
-        if (last < 0 || level <= last) continue;
-        for (const VorEntityPtr<VorEntity>& entity : part.polyShapes()[std::size_t(last)]) {
-            auto* const shape = static_cast<VorShape*>(entity.get());
-            const bool isInFile = _VorShape::cast(shape)->shown(part) == Shown::own &&
-                                  _VorShape::cast(shape)->levelInFile(part) >= 0;
-            if (!part.isReplaced(*shape) && (ofFile.empty() || !isInFile))
-                own[std::size_t(level)].push_back(shape);
-        }
+        const auto add = [&](int from, auto isWanted) {
+            for (VorEntity* shape : part.polyShapes()[std::size_t(from)])
+                if (!part.isReplaced(*shape) && isWanted(shape)) own[std::size_t(level)].push_back(shape);
+        };
+        if (isJoined && level > 0 && ofFile.empty() &&
+            std::ranges::none_of(part.polyShapes()[std::size_t(std::min(level, last))], isInFile))
+            add(0, isInFile);
+        if (last >= 0 && level > last)
+            add(last, [&](VorEntity* shape) { return ofFile.empty() || !isInFile(shape); });
     }
     part.putFirst(std::move(own));
     return usesFile;

@@ -25,6 +25,9 @@ class LevelsOfFile {
     int count() const;
     /// Of a level, by its number in the file. None where they are the same mesh as in the finest one.
     Shapes shapes(Shown shown, int level) const;
+    /// Whether the host has added something to the only level that was read. What it adds to others joins
+    /// what they show, then; else it stands for that.
+    bool isJoined() const;
     /// Whether the host's own go with what is there of the finest ones
     bool suitFinest() const;
     const _VorPart::Levels& solids() const;
