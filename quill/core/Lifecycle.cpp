@@ -43,6 +43,7 @@ constexpr Step startSteps[] = {
     quill::initLateLoad,
 };
 
+// What these clear is never destroyed: a host may still let go of objects, or stop the library, after main().
 constexpr Step stopSteps[] = {
     quill::finiGlyphSets,
     quill::finiPropertyFilter,

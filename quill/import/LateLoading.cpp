@@ -18,8 +18,8 @@ namespace {
 
 using I = VorCADImporter;
 
-std::vector<Jt::SharedPtr<OpenFile>> keptFiles; // the last one that was read comes first
-bool isUsed = false;                            // by nodes that a host may keep beyond the last fini
+auto& keptFiles = *new std::vector<Jt::SharedPtr<OpenFile>>; // the last one that was read comes first
+bool isUsed = false; // by nodes that a host may keep beyond the last fini
 
 bool liesAt(const JtStorageLocation& place, const OpenFile& file) {
     return file.partition().storageLocation()->isEqual(&place);

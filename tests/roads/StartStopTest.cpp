@@ -6,6 +6,7 @@
 #include <quill/hierarchy/VorAssembly.h>
 #include <quill/hierarchy/VorInstance.h>
 #include <quill/hierarchy/VorPart.h>
+#include <quill/import/VorCADImporter.h>
 #include <quill/shapes/VorTriStripSet.h>
 
 #include <Folder.h>
@@ -74,6 +75,30 @@ TEST(StartStop, EveryRunIsLikeTheFirst) {
         car->unref();
         exporter->unref();
     }
+}
+
+// A host's static that was there before the library's own, as when a plug-in loads the library
+struct Document {
+    ~Document() {
+        if (car) F::fini(), std::cerr << "closed";
+    }
+    VorEntityPtr<VorHierarchy> car;
+} document;
+
+TEST(StartStop, ProgramsEndWithAProductOpen) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto saveAgain = [](VorEntityPtr<VorHierarchy>& car) {
+        const Folder folder;
+        F::init();
+        const VorEntityPtr<VorCADExporter> exporter = F::createCADExporter();
+        exporter->setExportPath(folder.path().c_str());
+        exporter->exportJt(makeCar());
+        car = VorEntityPtr<VorCADImporter>(F::createCADImporter())->import((folder / "car.jt").c_str());
+        exporter->exportJt(car);
+    };
+    VorEntityPtr<VorHierarchy> car;
+    EXPECT_EXIT((saveAgain(car), std::exit(0)), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT((saveAgain(document.car), std::exit(0)), testing::ExitedWithCode(0), "closed");
 }
 
 } // namespace

@@ -12,7 +12,7 @@
 using namespace quill;
 
 namespace {
-VorEntityPtr<_VorPropertyFilter> globalPropertyFilter;
+auto& globalPropertyFilter = *new VorEntityPtr<_VorPropertyFilter>;
 } // namespace
 
 void quill::initPropertyFilter() { globalPropertyFilter = new _VorPropertyFilter; }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::size_t shortList = 16; // so many ids are found as quickly without an index
 
-std::unique_ptr<_IDCache> nodeIds;
+auto& nodeIds = *new std::unique_ptr<_IDCache>;
 
 } // namespace
 

@@ -67,7 +67,7 @@ constexpr Rule rules[quill::optionCount] = {
     {0, 2, kept},   // VorHIERARCHY_DUPLICATE_IDS
 };
 
-std::optional<VorString> layerFilters, postExportProgram;
+auto &layerFilters = *new std::optional<VorString>, &postExportProgram = *new std::optional<VorString>;
 
 bool isNumber(VorEnvironment::Options option) {
     return unsigned(option) < unsigned(quill::optionCount) && !quill::textOption(option);

@@ -11,8 +11,8 @@ using quill::Call;
 
 namespace {
 
-JtString defaultSet;              // empty while the library is not started
-std::optional<JtString> hostsSet; // once given it stays, over restarts too
+auto& defaultSet = *new JtString;              // empty while the library is not started
+auto& hostsSet = *new std::optional<JtString>; // once given it stays, over restarts too
 
 const JtString& activeSet() { return hostsSet ? *hostsSet : defaultSet; }
 

@@ -41,7 +41,8 @@ struct GlyphSets {
         uids.push_back(uid);
         return true;
     }
-} table;
+};
+auto& table = *new GlyphSets;
 
 bool retristrip = false;
 

@@ -38,7 +38,7 @@ class KeyPool {
     std::unordered_map<const JtString*, PMIPropAtomPtr, Hash, Equal> _atoms;
     std::size_t _sweepAt = fewest;
 };
-KeyPool keyPool;
+auto& keyPool = *new KeyPool;
 
 JtString::Unit inCase(JtString::Unit unit, char from, char to) {
     return unit >= from && unit < from + 26 ? JtString::Unit(unit - from + to) : unit;

@@ -23,11 +23,6 @@ libdeflate_compressor* compressor() {
         libdeflate_alloc_compressor(level));
     return checked(tool);
 }
-libdeflate_decompressor* decompressor() {
-    static thread_local const std::unique_ptr<libdeflate_decompressor, Free<libdeflate_free_decompressor>>
-        tool(libdeflate_alloc_decompressor());
-    return checked(tool);
-}
 
 } // namespace
 
@@ -43,8 +38,11 @@ std::size_t Deflate::pack(ByteSpan plain, Bytes& out) {
 }
 
 bool Deflate::unpack(ByteSpan packed, std::span<std::uint8_t> plain) {
+    // Not the thread's, which has ended when a host stops the library after main().
+    const std::unique_ptr<libdeflate_decompressor, Free<libdeflate_free_decompressor>> tool(
+        libdeflate_alloc_decompressor());
     // Without a place for the real length only exactly that many bytes are a success.
-    return libdeflate_deflate_decompress(decompressor(), packed.data(), packed.size(), plain.data(),
+    return libdeflate_deflate_decompress(checked(tool), packed.data(), packed.size(), plain.data(),
                                          plain.size(), nullptr) == LIBDEFLATE_SUCCESS;
 }
 
