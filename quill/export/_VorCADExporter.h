@@ -90,6 +90,7 @@ class _VorCADExporter : public VorCADExporter {
 
     /// What is added to the filter of the process while this exporter writes
     _VorPropertyFilter::Addition filter;
+    bool hasCleanseString = false; ///< from its settings
 
     // VorCADExporter.cpp
 

@@ -7,6 +7,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/export/_VorCADExporter.h>
 #include <quill/import/_VorCADImporter.h>
+#include <quill/tarn/storage/JtStorageManager.h>
 
 using X = VorCADExporter;
 using I = VorCADImporter;
@@ -246,6 +247,32 @@ TEST_F(ApplyTest, setsWhichPropertiesAreWritten) {
     VorEntityFactory::createConfig()->apply(exporter);
     static_cast<_VorCADExporter&>(*exporter).getPrtConfigPropList(parts);
     EXPECT_EQ(parts.size(), 0);
+}
+
+// Each has an exporter of his own, and may get more settings later.
+TEST_F(ApplyTest, leavesNothingOfOneCustomerToTheNext) {
+    const VorEntityPtr<VorCADExporter> another = VorEntityFactory::createCADExporter();
+    const struct {
+        VorCADExporter* exporter;
+        const char *settings, *searchedFirst, *door;
+    } rows[] = {
+        {exporter,
+         "OrmTranslator {\n CommonPartsPath = \"lib\"\n}\nFilter {\n FilenameSanitizeSetDelete = \"-\"\n"
+         " FilenameSanitizeSetAdd = \"Z\"\n}\n",
+         "lib/", "left-door_"},
+        {exporter, "OrmTranslator {\n numLODs = 2\n}\n", "lib/", "left-door_"},
+        {another, "", "%%RELATIVE_TO_PARENT%%", "left_doorZ"},
+    };
+    for (const auto& row : rows) {
+        config = VorEntityFactory::createConfig();
+        config->load(row.exporter);
+        config->load(file(start() + row.settings));
+        config->apply(row.exporter);
+        EXPECT_EQ(JtFSStorageManager::searchPaths().front(), JtString(row.searchedFirst));
+        JtString door = "left-doorZ";
+        quill::kivAPI_cleanseFilename(door);
+        EXPECT_EQ(door, JtString(row.door));
+    }
 }
 
 int calls = 0;

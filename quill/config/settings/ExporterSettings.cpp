@@ -31,6 +31,16 @@ int setSeamSewing(Exporter& exporter, bool on) {
     return exporter.setExportOption(on ? X::VorSEAM_SEWING_ON : X::VorSEAM_SEWING_OFF);
 }
 
+// The search for them is the process's. Where no file names any, it follows this exporter, not the last one.
+void applyCommonParts(const Setting&, VorCADExporter* exporter, VorCADImporter*, VorConfigData& data) {
+    const auto* const value = dynamic_cast<VorConfigStringData*>(&data);
+    if (!exporter || !value) return;
+    if (value->getInConfigFile())
+        exporter->setCommonPartsPath(value->getValue());
+    else
+        searchCommonParts(static_cast<Exporter*>(exporter)->paths().commonParts.value_or(JtString()));
+}
+
 // Replacements in file names: "what --> by what", each on a line of its own.
 
 const JtString arrow = " --> ";
@@ -114,7 +124,7 @@ constexpr Setting translator[] = {
      {applyFromFile<[](Exporter& e, const VorString& v) { return v.isEmpty() || e.setExportPath(v); }>,
       take<[](Exporter& e) { return toVorString(e.paths().exportPath); }>}},
     {"CommonPartsPath", text(""), false,
-     {applyFromFile<[](Exporter& e, const VorString& v) { return e.setCommonPartsPath(v); }>,
+     {applyCommonParts,
       take<[](Exporter& e) { return toVorString(e.paths().commonParts.value_or(JtString())); }>}},
     {"chordalOption", option<VorConfigChordalOptionData>(X::VorRELATIVE), true, choice<X::VorEXPORT_CHORDAL_TYPE>},
     {"structureOption", option<VorConfigStructureOptionData>(X::VorPER_PART), true, choice<X::VorEXPORT_FILE_FORMAT>},

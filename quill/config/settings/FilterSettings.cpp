@@ -38,16 +38,24 @@ JtString cleanseSet() {
 // A file can say no set with a double quote or a line end, as the default has them.
 bool canBeSaid(const JtString& set) { return !set.contains("\"") && !set.contains("\n"); }
 
-bool takeCleanseSet(const Setting&, VorCADExporter*, VorCADImporter*, _VorConfigItem& item) {
+// What another exporter's settings say doesn't go on for a new one.
+bool takeCleanseSet(const Setting&, VorCADExporter* exporter, VorCADImporter*, _VorConfigItem& item) {
     auto* const data = dynamic_cast<VorConfigStringData*>(item.data());
     if (!data) return false;
-    data->setValue(toVorString(cleanseSet()));
-    item.setWritten(canBeSaid(cleanseSet()));
+    const JtString set =
+        static_cast<Exporter*>(exporter)->hasCleanseString ? cleanseSet() : hostsCleanseString();
+    data->setValue(toVorString(set));
+    item.setWritten(canBeSaid(set));
     return true;
 }
 
+bool applyCleanseSet(Exporter& exporter, const VorString& characters) {
+    setCleanseStringOfSettings(core(characters));
+    return exporter.hasCleanseString = true;
+}
+
 bool addCharacters(Exporter&, const VorString& characters) {
-    if (!characters.isEmpty()) setCleanseString(cleanseSet() + core(characters));
+    if (!characters.isEmpty()) setCleanseStringOfSettings(cleanseSet() + core(characters));
     return true;
 }
 
@@ -56,7 +64,7 @@ bool removeCharacters(Exporter&, const VorString& characters) {
     JtString set = cleanseSet();
     for (const JtString::Unit unit : core(characters))
         if (const int at = set.find(unit); at >= 0) set.remove(at, 1);
-    setCleanseString(set);
+    setCleanseStringOfSettings(set);
     return true;
 }
 
@@ -99,8 +107,7 @@ constexpr Setting filter[] = {
     {"MetadataFilter", option<VorConfigMetadataFilterData>(1), false,
      {apply<[](Exporter& e, int exclude) { return e.filter.exclude = exclude != 0, true; }>,
       take<[](Exporter& e) { return int(e.filter.exclude); }>}},
-    {"FilenameSanitizeSet", {makeCleanseSet}, false,
-     {apply<[](Exporter&, const VorString& v) { return ::setCleanseString(v), true; }>, takeCleanseSet}},
+    {"FilenameSanitizeSet", {makeCleanseSet}, false, {apply<applyCleanseSet>, takeCleanseSet}},
     {"FilenameSanitizeSetAdd", text(""), false, {apply<addCharacters>}},
     {"FilenameSanitizeSetDelete", text(""), false, {apply<removeCharacters>}},
 };

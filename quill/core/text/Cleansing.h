@@ -9,8 +9,10 @@
 namespace quill {
 
 const JtString& defaultCleanseString(); ///< the library's own
+const JtString& hostsCleanseString();   ///< without what settings say
 void getCleanseString(JtString& out);
 void setCleanseString(const JtString& characters);
+void setCleanseStringOfSettings(const JtString& characters); ///< until others, or the host, give one
 
 /// Puts "_" in place of every such character.
 void kivAPI_cleanseFilename(JtString& name);

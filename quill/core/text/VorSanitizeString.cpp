@@ -11,10 +11,11 @@ using quill::Call;
 
 namespace {
 
-auto& defaultSet = *new JtString;              // empty while the library is not started
-auto& hostsSet = *new std::optional<JtString>; // once given it stays, over restarts too
+auto& defaultSet = *new JtString; // empty while the library is not started
+// Once given they stay, over restarts too. The settings of an exporter change only the one in force.
+auto &hostsSet = *new std::optional<JtString>, &setInForce = *new std::optional<JtString>;
 
-const JtString& activeSet() { return hostsSet ? *hostsSet : defaultSet; }
+const JtString& activeSet() { return setInForce ? *setInForce : defaultSet; }
 
 } // namespace
 
@@ -32,8 +33,10 @@ void quill::initCleanseString() {
 void quill::freeCleanseStrings() { defaultSet.clear(); }
 
 const JtString& quill::defaultCleanseString() { return defaultSet; }
+const JtString& quill::hostsCleanseString() { return hostsSet ? *hostsSet : defaultSet; }
 void quill::getCleanseString(JtString& out) { out = activeSet(); }
-void quill::setCleanseString(const JtString& characters) { hostsSet = characters; }
+void quill::setCleanseString(const JtString& characters) { hostsSet = setInForce = characters; }
+void quill::setCleanseStringOfSettings(const JtString& characters) { setInForce = characters; }
 
 void quill::kivAPI_cleanseFilename(JtString& name) {
     for (const JtString::Unit unit : activeSet()) name.replace(unit, '_');
