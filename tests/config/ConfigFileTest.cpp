@@ -1,5 +1,8 @@
 #include "Configuring.h"
 
+#include <quill/attributes/VorProperty.h>
+#include <quill/config/VorConfigAddPropToData.h>
+#include <quill/config/VorConfigBoolData.h>
 #include <quill/config/VorConfigGroup.h>
 #include <quill/config/VorConfigLODData.h>
 #include <quill/config/VorConfigStringData.h>
@@ -132,6 +135,24 @@ TEST_F(ConfigFileTest, savesNoLengthThatIsAPartOfTheModelsSize) {
     exporter->setLODParams(0, relative);
     config->load(exporter);
     EXPECT_NE(saved().find("Length = 0.25"), std::string::npos);
+}
+
+// As a settings dialog does. A new configuration writes none of these.
+TEST_F(ConfigFileTest, savesWhatAHostHasChanged) {
+    static_cast<VorConfigStringData*>(data("nameSanitizeMacro"))->setValue("a --> b");
+    static_cast<VorConfigBoolData*>(data("deleteUnusedParts"))->setValue(0);
+    static_cast<VorConfigStringData*>(data("FilenameSanitizeSet"))->setValue("#*");
+    static_cast<VorConfigAddPropToData*>(data("AddToParts"))
+        ->properties()
+        .append(VorEntityFactory::createProperty("Owner", "ACME", 1, 1));
+    saved();
+    config = VorEntityFactory::createConfig();
+    config->load((folder / "saved").c_str());
+    for (const auto& [token, expected] : {std::pair{"nameSanitizeMacro", "\"a --> b\""},
+                                          {"deleteUnusedParts", "false"},
+                                          {"FilenameSanitizeSet", "\"#*\""},
+                                          {"AddToParts", "\"Owner\"\n\tAddToParts = \"ACME\""}})
+        EXPECT_EQ(value(token), expected) << token;
 }
 
 TEST_F(ConfigFileTest, savesAListOfKeysThatAnotherFileHasEmptied) {

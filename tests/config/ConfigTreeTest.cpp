@@ -31,6 +31,23 @@ TEST_F(ConfigTest, holdsSettingsOfTheHost) {
     EXPECT_EQ(value("row"), "4");
 }
 
+TEST_F(ConfigTest, savesGroupsWhoseTokensHaveNoLineEnd) {
+    const auto addGroups = [this](int port) {
+        for (const char* token : {"Mail {", "Upload {"}) {
+            VorConfigGroup* group = VorEntityFactory::createConfigGroup(token, "}", 1);
+            group->addItem(
+                VorEntityFactory::createIntConfigItem(token[0] == 'M' ? "mail" : "upload", port, 1));
+            config->formatGroup(1)->addGroup(group);
+        }
+    };
+    addGroups(8080);
+    saved();
+    config = VorEntityFactory::createConfig();
+    addGroups(0);
+    config->load((folder / "saved").c_str());
+    for (const char* token : {"mail", "upload"}) EXPECT_EQ(value(token), "8080");
+}
+
 // The library's items leave out some parameters of a level.
 TEST_F(ConfigTest, letsAHostReadMoreOfALevel) {
     VorConfigGroup* group = nullptr;

@@ -107,7 +107,7 @@ constexpr Setting filter[] = {
     {"MetadataFilter", option<VorConfigMetadataFilterData>(1), false,
      {apply<[](Exporter& e, int exclude) { return e.filter.exclude = exclude != 0, true; }>,
       take<[](Exporter& e) { return int(e.filter.exclude); }>}},
-    {"FilenameSanitizeSet", {makeCleanseSet}, false, {apply<applyCleanseSet>, takeCleanseSet}},
+    {"FilenameSanitizeSet", {makeCleanseSet}, true, {apply<applyCleanseSet>, takeCleanseSet}},
     {"FilenameSanitizeSetAdd", text(""), false, {apply<addCharacters>}},
     {"FilenameSanitizeSetDelete", text(""), false, {apply<removeCharacters>}},
 };
@@ -123,8 +123,10 @@ constexpr Setting metadata[] = {
 
 void quill::sayCleanseSet(_VorConfigGroup& filter) {
     const auto* const set = filter.value<VorConfigStringData>("FilenameSanitizeSet");
-    if (!set || canBeSaid(core(set->getValue()))) return;
+    if (!set) return;
     const JtString all = core(set->getValue()), &usual = defaultCleanseString();
+    filter.findItem("FilenameSanitizeSet")->setWritten(all != usual && canBeSaid(all));
+    if (canBeSaid(all)) return;
     for (const bool adds : {true, false}) {
         const char* const token = adds ? "FilenameSanitizeSetAdd" : "FilenameSanitizeSetDelete";
         auto* const change = filter.value<VorConfigStringData>(token);
@@ -137,7 +139,6 @@ void quill::sayCleanseSet(_VorConfigGroup& filter) {
         change->setValue(toVorString(text));
         filter.findItem(token)->setWritten(true);
     }
-    filter.writeForItems();
 }
 
 std::span<const Setting> quill::filterSettings() { return filter; }

@@ -67,24 +67,14 @@ void applyFromFile(const Setting& setting, VorCADExporter* exporter, VorCADImpor
     if (data.getInConfigFile()) apply<set>(setting, exporter, importer, data);
 }
 
-template <class T> bool isDefault(const T& value, const Initial& initial) {
-    if constexpr (std::is_arithmetic_v<T>)
-        return value == T(initial.number);
-    else if constexpr (std::is_same_v<T, VorString>)
-        return value == VorString(initial.text);
-    else
-        return false;
-}
-
 template <auto get>
-bool take(const Setting& setting, VorCADExporter* exporter, VorCADImporter* importer, _VorConfigItem& item) {
+bool take(const Setting&, VorCADExporter* exporter, VorCADImporter* importer, _VorConfigItem& item) {
     using Types = SettingTypes<decltype(+get)>;
     constexpr auto getter = +get;
     auto* data = dynamic_cast<typename KindOf<typename Types::Value>::Data*>(item.data());
     if (!data) return false;
-    const typename Types::Value value = getter(*targetOf<typename Types::Target>(exporter, importer));
-    data->setValue(value);
-    if (setting.written || !isDefault(value, setting.initial)) item.setWritten(true);
+    data->setValue(getter(*targetOf<typename Types::Target>(exporter, importer)));
+    if (item.isChanged()) item.setWritten(true);
     return true;
 }
 

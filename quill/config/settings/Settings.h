@@ -40,8 +40,7 @@ struct Setting;
 struct Way {
     /// Does nothing without the exporter, or the importer, that the setting is for.
     void (*apply)(const Setting&, VorCADExporter*, VorCADImporter*, VorConfigData&) = nullptr;
-    /// False when the item has no value of the right kind. What differs from the default will be written, or
-    /// the next load wouldn't find it.
+    /// False when the item has no value of the right kind.
     bool (*take)(const Setting&, VorCADExporter*, VorCADImporter*, _VorConfigItem&) = nullptr;
 };
 
@@ -57,7 +56,8 @@ std::span<const Setting> importerSettings();
 std::span<const Setting> filterSettings();
 std::span<const Setting> metadataSettings();
 
-/// Before a save: a set for file names that a file can't say is said by what differs from the default.
+/// For a new group, and before a save: a set for file names that a file can't say is said by what differs
+/// from the default.
 void sayCleanseSet(_VorConfigGroup& filter);
 
 void takeLevels(const _VorConfigGroup& group, VorCADExporter& exporter);

@@ -104,6 +104,7 @@ Group makeFormat(const char* versionLine, std::initializer_list<Group> groups) {
 std::array<Group, 2> quill::makeFormats() {
     const Group translator = makeTranslator(), importer = makeImporter();
     const Group filter = makeGroup(filterToken, false, filterSettings());
+    sayCleanseSet(*filter);
     const Group metadata = makeGroup(metadataToken, false, metadataSettings());
     const Group levels = makeLevels(*translator);
     return {makeFormat("version \"OrmTranslator\" 1.0.0 \"OrmTranslator\"\n",

@@ -172,6 +172,8 @@ int _VorConfig::save(const VorString& theFile, int format) {
         return call.status(fail(VorInfo::VorERROR, saveFile, "Invalid 'Format' value."));
     }
     if (_VorConfigGroup* const filter = findGroup(filterToken)) sayCleanseSet(*filter);
+    for (const char* token : {filterToken, metadataToken})
+        if (_VorConfigGroup* const group = findGroup(token)) group->writeForItems();
     vorencodingstream text;
     const int result = static_cast<_VorConfigGroup*>(_formats.begin()[format])->_write(text, 0);
     if (result == 1 && !writeFile(theFile, text.str())) return call.status(abort());

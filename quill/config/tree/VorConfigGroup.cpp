@@ -113,8 +113,9 @@ VorParser::ParserControl _VorConfigGroup::readEnd(VorParser* parser) {
 }
 
 void _VorConfigGroup::writeForItems() {
-    _written = _written || std::ranges::any_of(_items, [](VorEntity* item) {
-                   return static_cast<_VorConfigItem*>(item)->isWritten();
+    _written = _written || std::ranges::any_of(_items, [](VorEntity* entity) {
+                   const auto* const item = static_cast<_VorConfigItem*>(entity);
+                   return item->isWritten() || item->isChanged();
                });
 }
 
@@ -391,6 +392,7 @@ int _VorConfigGroup::_write(std::ostream& os, int depth) {
     int result = writeContent(os, depth);
     if (result == 1 && _endData) result = _endData->write(os);
     os << _endToken;
+    if (!utf8(_endToken).ends_with('\n')) os << '\n';
     return result;
 }
 

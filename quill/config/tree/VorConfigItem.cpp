@@ -8,7 +8,7 @@
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/journal/Call.h>
 
-#include <ostream>
+#include <sstream>
 
 using namespace quill;
 
@@ -20,6 +20,7 @@ _VorConfigItem::_VorConfigItem(const VorString& token, VorConfigData* data, bool
 _VorConfigItem::_VorConfigItem(const Setting& setting)
     : _VorConfigItem(setting.token, setting.initial.make(setting.initial), setting.written) {
     _setting = &setting;
+    if (!setting.written) _initial = &setting.initial;
 }
 _VorConfigItem::~_VorConfigItem() {
     ByToken<_VorConfigItem>::leave(this, _token);
@@ -88,8 +89,16 @@ int _VorConfigItem::_update(VorCADExporter* exporter, VorCADImporter* importer) 
     return 1;
 }
 
+bool _VorConfigItem::isChanged() const {
+    if (!_initial || !_data) return false;
+    std::ostringstream first, now;
+    VorEntityPtr<VorConfigData>(_initial->make(*_initial))->write(first);
+    _data->write(now);
+    return now.str() != first.str();
+}
+
 int _VorConfigItem::_write(std::ostream& out, int depth) const {
-    if (!_written) return 1;
+    if (!_written && !isChanged()) return 1;
     out << quill::margin(depth, "\t") << _token;
     int ok = 1;
     if (_data) {

@@ -5,8 +5,9 @@
 #include <quill/config/parser/_VorParserAction.h>
 
 namespace quill {
+struct Initial;
 struct Setting;
-}
+} // namespace quill
 
 class _VorConfigItem : public VorConfigItem {
   public:
@@ -27,6 +28,7 @@ class _VorConfigItem : public VorConfigItem {
 
     bool isWritten() const { return _written; } ///< by a save
     void setWritten(bool written) { _written = written; }
+    bool isChanged() const; ///< and so written, though a new configuration doesn't, or the next load lacks it
 
     int _write(std::ostream& out, int depth) const;
     int _update(VorCADExporter* exporter, VorCADImporter* importer) const; ///< 1 to go on
@@ -38,6 +40,7 @@ class _VorConfigItem : public VorConfigItem {
     VorEntityPtr<VorConfigData> _data;
     VorEntityPtr<_VorParserAction> _action;
     const quill::Setting* _setting = nullptr;
+    const quill::Initial* _initial = nullptr; // of an item that a new configuration doesn't write
     UpdateCB _callback = nullptr;
     bool _written;
 };
