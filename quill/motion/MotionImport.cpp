@@ -57,7 +57,7 @@ JtString nameOnDisk(const JtString& given) {
 
 struct Occurrence {
     _VorReference path;
-    JtString name; ///< from the node that the host gives
+    JtString name; ///< from the node that the host gives down
     bool isFound = false, isGuess = false;
 };
 
@@ -73,14 +73,32 @@ _VorReference pathOf(const JtString& cadIds) {
     return path;
 }
 
-/// The path, but its first link stands for that node, whatever it was called.
-_VorReference withRoot(VorHierarchy& root, _VorReference path) {
-    if (path.numLinks()) path.link(0).setNode(&root);
-    return path;
+/// From the root to the node that the file was written for: the nearest one that has the name. Without such a
+/// node it is the root, which is called otherwise now.
+NodeWay wayToNamed(const JtString& name, VorHierarchy& root) {
+    std::vector<VorEntity*> nodes{&root};
+    for (std::size_t i = 0; i < nodes.size(); ++i) {
+        auto* const node = static_cast<VorHierarchy*>(nodes[i]);
+        if (_VorReference path; _VorHierarchy::cast(node)->nameText() == name) {
+            setNodes(path, {node});
+            return wayFrom(root, path);
+        }
+        if (const _VorAssembly* const assembly = _VorAssembly::cast(node))
+            nodes.insert(nodes.end(), assembly->children().begin(), assembly->children().end());
+    }
+    return {&root};
+}
+
+/// The path, but its first link stands for the last of these nodes, whatever it was called.
+_VorReference withStart(const NodeWay& start, const _VorReference& path) {
+    _VorReference whole;
+    if (path.numLinks()) setNodes(whole, start);
+    for (int i = 1; i < path.numLinks(); ++i) append(whole, path.link(i));
+    return whole;
 }
 
 /// Each is found like any other path. Its first name is the node that the host gives, if that is called so,
-/// else a child. What is left over goes to free places whose names fit best.
+/// else one below. What is left over goes to free places whose names fit best.
 std::vector<Occurrence> findOccurrences(const std::vector<MotionFile::Record>& records, VorHierarchy& root) {
     std::vector<Occurrence> all(records.size());
     std::set<NodeWay> taken;
@@ -89,6 +107,10 @@ std::vector<Occurrence> findOccurrences(const std::vector<MotionFile::Record>& r
         each.isFound = taken.insert(way).second;
         setNodes(each.path, way); // a file may have one twice, and the group refuses it
     };
+    const auto firstName = [](const _VorReference& path) {
+        return _DecomposeCADID(path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME)).name;
+    };
+    NodeWay start{&root};
     for (std::size_t i = 0; i < all.size(); ++i) {
         const auto& [name, ngid, matrices] = records[i];
         Occurrence& each = all[i];
@@ -96,15 +118,16 @@ std::vector<Occurrence> findOccurrences(const std::vector<MotionFile::Record>& r
         if (ngid.empty() || !each.path.setPathFromNGIDBuffer(ngid.data(), ngid.size()) ||
             !each.path.numLinks())
             each.path = names;
-        if (!withRoot(root, each.path).getCadIdPath(each.name)) withRoot(root, names).getCadIdPath(each.name);
+        if (i == 0 && each.path.numLinks()) start = wayToNamed(firstName(each.path), root);
+        if (!withStart(start, each.path).getCadIdPath(each.name))
+            withStart(start, names).getCadIdPath(each.name);
     }
     for (Occurrence& each : all) {
         if (each.path.numLinks() == 0) continue;
-        const _VorReference rooted = withRoot(root, each.path);
-        const JtString& first = each.path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME);
-        const bool isOfRoot = _DecomposeCADID(first).name == _VorHierarchy::cast(&root)->nameText();
+        const _VorReference rooted = withStart(start, each.path);
+        const bool isOfRoot = firstName(each.path) == _VorHierarchy::cast(&root)->nameText();
         for (_VorReference path : {isOfRoot ? rooted : each.path, isOfRoot ? each.path : rooted}) {
-            const NodeWay way = find(path, root) ? wayFrom(root, path) : NodeWay();
+            const NodeWay way = find(path, root, Reach::below) ? wayFrom(root, path) : NodeWay();
             if (leadsIntoUnread(path)) each.path = path;
             take(each, way);
             if (!way.empty()) break;

@@ -87,18 +87,21 @@ TEST_P(EverydayMotion, GoesToTheBoltsThatWereThereBefore) {
     }
 }
 
-// The file of a robot, and the product that it stands in
+// The file of a robot, and what it stands in, where it may have another id
 TEST_P(EverydayMotion, GoesOnTheSameNodesFromAnAssemblyAbove) {
     const auto arm = models::part("arm"), hand = models::part("hand");
     const auto robot = models::assembly("Robot", {models::assembly("joint", {arm}), hand});
-    const auto product = models::assembly("product", {models::part("belt"), robot});
+    const auto product = models::assembly("product", {models::part("belt"), robot, models::part("hand")});
+    const auto line = models::assembly("line", {models::part("arm"), product});
     M& manager = *VorEntityFactory::getMotionManager();
     VorMotionGroup* const group = manager.createMotionGroup(robot, VorMotionGroup::MTNEXP_ABSOLUTE);
     content::addMotion(*group, {robot, robot->child(0), arm}, {1});
     content::addMotion(*group, {robot, hand}, {2});
     ASSERT_TRUE(manager.exportMotionGroup(group, directory.c_str(), GetParam(), ""));
     const VorString file = (directory / "Robot.lkm").c_str();
-    for (VorHierarchy* const root : std::initializer_list<VorHierarchy*>{robot, product}) {
+    for (VorHierarchy* const root :
+         std::initializer_list<VorHierarchy*>{robot, product, line, robot, product, line}) {
+        if (root == line) robot->setId(7);
         const Messages warnings;
         VorUnits units{};
         const VorMotionGroup* const read = manager.importMotionGroup(root, file, units);
