@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 #include <vector>
 
 namespace quill {
@@ -71,6 +72,16 @@ void assignNodeIds(VorHierarchy& root) {
     }
 }
 
+/// What is not known yet is named from the context on, or a reader takes a namesake for it.
+void leadFromContext(VorHierarchy& context, _VorReference& path) {
+    leadFrom(context, path);
+    if (names(path.link(0), context)) return;
+    _VorReference whole;
+    setNodes(whole, {&context});
+    for (int i = 0; i < path.numLinks(); ++i) append(whole, path.link(i));
+    path = whole;
+}
+
 MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, MotionFile::Format format) {
     MotionFile file;
     file.format = format;
@@ -80,6 +91,7 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
     std::size_t frames = 0;
     for (const auto& motion : group.motions) frames += motion->inUse;
     file.matrices.reserveToFill(frames);
+    std::set<NodeWay> places; // one motion each, though nodes may have taken several along
     for (const auto& motion : group.motions) {
         _VorReference path = *motion->pathNow().impl();
         const NodeWay way = wayFrom(assembly, path);
@@ -92,7 +104,12 @@ MotionFile fileOf(const _VorMotionGroup& group, VorUnitHierarchy& assembly, Moti
                  isGone ? "' has lost its node.  Skipping...\n" : "' leads elsewhere.  Skipping...\n");
             continue;
         }
-        if (!way.empty()) setNodes(path, way);
+        if (way.empty())
+            leadFromContext(assembly, path);
+        else if (places.insert(way).second)
+            setNodes(path, way);
+        else
+            continue;
         MotionFile::Record record;
         if (file.hasNames()) path.getCadIdPath(record.name);
         if (file.hasNgids()) path.getPathAsNGIDBuffer(record.ngid);

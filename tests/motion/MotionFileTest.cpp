@@ -340,6 +340,29 @@ TEST_P(EachMotionFormat, LacksTheMotionOfADeletedNodeAndSaysSo) {
     EXPECT_EQ(text(load(box)), "");
 }
 
+// Neither those that have lost their nodes nor second ones may go to it.
+TEST_P(EachMotionFormat, GivesANamesakeNoMotionThatIsLeftOver) {
+    const auto next = models::assembly("gripper", {models::part("jaw")});
+    const auto gripper = models::assembly("gripper", {models::part("jaw"), models::part("screw")});
+    const auto machine = models::assembly("machine", {gripper, models::part("screw")});
+    G* motions = manager.createMotionGroup(machine, G::MTNEXP_ABSOLUTE);
+    for (const int i : {0, 1}) addMotion(*motions, {gripper, gripper->child(i)}, {i + 1.0});
+    machine->replaceChild(gripper, next);
+    ASSERT_TRUE(save(motions, GetParam()));
+    EXPECT_EQ(text(load(machine)), "/machine0/gripper0/jaw0 1\n/?/?/? 2\n");
+
+    const auto jaw = models::part("jaw"), spare = models::part("jaw");
+    const auto twice = models::assembly("gripper", {jaw});
+    const auto cell = models::assembly("cell", {twice, VorEntityFactory::createInstance(twice), spare});
+    motions = manager.createMotionGroup(cell, G::MTNEXP_ABSOLUTE);
+    for (const int place : {0, 1}) addMotion(*motions, {cell->child(place), jaw}, {place + 1.0});
+    spare->setId(5);
+    twice->removeChild(jaw);
+    cell->addChild(jaw);
+    ASSERT_TRUE(save(motions, GetParam()));
+    EXPECT_EQ(text(load(cell)), "/cell0/jaw0 1\n");
+}
+
 TEST_F(MotionFileTest, FollowsAPartToTheNextEditionInItsPlace) {
     write(models::assembly("box", {models::part("lid")}));
     const auto top = models::assembly("top", {read("out/box.jt")});
