@@ -339,7 +339,8 @@ TEST_F(ViewsRoad, aSetThatClashesGetsANameOfItsOwn) {
         glyphSet("First");
         addNoteIn(*own, glyphSet("Set", height));
         const std::string ownBefore = describeViews(*own);
-        const VorEntityPtr<VorHierarchy> root = read("out/machine.jt");
+        VorEntityPtr<VorHierarchy> root = read("out/machine.jt");
+        root = read("out/machine.jt"); // it shares the name with the first
         int sets = 0;
         VorPMIGlyphSetTable::numGlyphSets(sets);
         EXPECT_EQ(sets, height == 0.5 ? 2 : 3);

@@ -13,6 +13,7 @@
 #include <quill/pmi/store/_VorPMIModelViewListImpl.h>
 #include <quill/tarn/base/Errors.h>
 #include <quill/tarn/base/JtGUID.h>
+#include <quill/tarn/base/JtLib.h>
 
 #include <algorithm>
 
@@ -66,6 +67,30 @@ int PMIImport::idOf(const PMIEntity& entity, int index) const {
     return index;
 }
 
+/// The names that sets got when they clashed, by their own
+static std::unordered_map<JtString, std::vector<JtString>>& namesAfterClashes() {
+    static auto& all = *new std::unordered_map<JtString, std::vector<JtString>>;
+    JtLib::atStart([] { namesAfterClashes().clear(); });
+    return all;
+}
+
+/// Many nodes bring the same set: they share one, as far as that draws no character differently.
+static JtString nameAfterClash(const JtString& before, const std::vector<std::uint16_t>& codes,
+                               const std::vector<PMIPolygonData>& glyphs) {
+    const auto canTakeAll = [&](const JtString& name) {
+        Jt::PolygonData drawn;
+        for (std::size_t i = 0; i < codes.size(); ++i)
+            if (PMIDataManager::s_GetFontGlyph(name, codes[i], drawn) && drawn != glyphs[i].polygon)
+                return false;
+        return true;
+    };
+    std::vector<JtString>& names = namesAfterClashes()[before];
+    if (const auto found = std::ranges::find_if(names, canTakeAll); found != names.end()) return *found;
+    JtGUID guid;
+    if (!guid.createGUID()) Jt::throwStdExceptionFromErrorState();
+    return names.emplace_back(guid.toString());
+}
+
 // Texts that were read before keep the glyphs that they had.
 void PMIImport::renameClashingGlyphSets() {
     const int count = _core.numFonts(); // renaming adds more
@@ -75,9 +100,7 @@ void PMIImport::renameClashingGlyphSets() {
         _core.GetFont(font, codes, glyphs);
         if (std::ranges::none_of(glyphs, &PMIPolygonData::clash)) continue;
 
-        JtGUID guid;
-        if (!guid.createGUID()) Jt::throwStdExceptionFromErrorState();
-        const JtString before = _core.GetFontName(font), name = guid.toString();
+        const JtString before = _core.GetFontName(font), name = nameAfterClash(before, codes, glyphs);
         int renamed = 0;
         _core.CreateNewFont(name, renamed);
         for (std::size_t i = 0; i < codes.size(); ++i)
