@@ -531,6 +531,25 @@ TEST_F(LevelsOfDetail, showThePartBesideWhatEachOfThemGets) {
     }
 }
 
+TEST_F(LevelsOfDetail, holdOnlyWhatAHostLeavesThereThatHasReadThemAll) {
+    exporter = VorEntityFactory::createCADExporter();
+    const VorEntityPtr<VorPart> housing = models::part("housing"); // a mesh beside a body
+    housing->setBrep(content::DrilledBlock().brep());
+    ASSERT_TRUE(write(housing));
+    const VorEntityPtr<VorCADImporter> meshes =
+        std::exchange(importer, VorEntityFactory::createCADImporter());
+    importer->setShapeLoadOption(VorCADImporter::VorALL_LODS, 0);
+    const auto root = read("out/housing.jt");
+    auto& part = static_cast<VorPart&>(*root);
+    ASSERT_TRUE(part.deletePolyShape(1, 0));
+    for (const int level : {0, 1}) part.addPolyShape(models::square(9), level);
+    ASSERT_TRUE(write(root));
+    importer = meshes;
+    const auto back = read("out/housing.jt");
+    EXPECT_EQ(static_cast<VorPart&>(*back).numPolyShapes(0), 2);
+    EXPECT_EQ(static_cast<VorPart&>(*back).numPolyShapes(1), 1);
+}
+
 TEST_F(LevelsOfDetail, showTheLineStyleThatTheFinestGets) {
     using Lines = VorLineStripSet;
     const auto linesIn = [](VorHierarchy& part, int level) {

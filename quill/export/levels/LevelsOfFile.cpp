@@ -167,7 +167,7 @@ struct LevelsInFile {
     Jt::SharedPtr<OpenFile> file; // null for a buffer
     Jt::SharedPtr<JtNode> node;
     std::vector<int> known;
-    bool withShapes = false;
+    bool withShapes = false, isOnlyFinestRead = false;
 };
 
 LevelsInFile findLevels(const _VorPart& part) {
@@ -175,6 +175,8 @@ LevelsInFile findLevels(const _VorPart& part) {
     const LoadState& state = part.loadState();
     const auto* const source = dynamic_cast<const ImportedFile*>(state.leftOut().file.get());
     if (!source) return found;
+    found.isOnlyFinestRead =
+        state.leftOut().hasFinest && source->options.shapes != VorCADImporter::VorALL_LODS;
     found.node = part.levelsInFile().ofBuffer;
     if (!found.node && state.levels >= 0) found.file = openSourceOf(state.leftOut());
     if (found.file) found.node = Jt::SharedPtr<JtNode>(found.file->content().at(state.levels));
@@ -245,8 +247,8 @@ Shapes shapesOf(_VorPart& read, int level, const _VorPart& part, Shown shown) {
 
 std::shared_ptr<const PackedLevels> pack(_VorPart& part) {
     auto packed = std::make_shared<PackedLevels>();
-    packed->isOnlyFinestRead = part.loadState().leftOut().hasFinest;
     const LevelsInFile inFile = findLevels(part);
+    packed->isOnlyFinestRead = inFile.isOnlyFinestRead;
     if (!inFile.node || inFile.node->numChildren() == 0) return packed;
     const Lacking isLacking(part, inFile);
     const auto all = Jt::make<JtRangeLOD>();
