@@ -246,8 +246,10 @@ TEST_F(LevelsOfDetail, takeNoRoomForAPictureThatTheyShareWithTheFinest) {
         VorShape* shape = nullptr;
         VorTexImage* seen = nullptr;
         const VorEntityPtr<VorTexImageDescription> image = VorEntityFactory::createTexImageDescription();
-        if (isSeen && static_cast<VorPart&>(*finest).getPolyShape(shape, 0, 0) && shape->getTexImage(seen))
-            ASSERT_TRUE(seen->getImageData(image));
+        if (isSeen) {
+            ASSERT_TRUE(static_cast<VorPart&>(*finest).getPolyShape(shape, 0, 0));
+            ASSERT_TRUE(shape->getTexImage(seen) && seen->getImageData(image));
+        }
         ASSERT_TRUE(write(finest));
         EXPECT_NEAR(double(files()["sign.jt"].size()), double(before), 1000);
     }
