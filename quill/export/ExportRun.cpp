@@ -314,13 +314,17 @@ void ExportRun::noteFiles() const {
     save->directory = _owners->directory();
     save->product = _owners->product();
     save->isOfMeshes = _options.is(X::VorTESS_ONLY);
+    const auto named =
+        Jt::make<LastSave>(*save); // of nodes that are still to come, in the files that lead there
     for (int i = 0; i < _tree.size(); ++i) {
         _VorUnitHierarchy* const units = _tree[i].block->units();
         const File& file = _files[std::size_t(_tree[i].file)];
-        if (!units || isUnread(i) || !(file.isCurrent || due.contains(_tree[i].file))) continue;
+        const bool isSaved = file.isCurrent || due.contains(_tree[i].file);
+        const bool isNamed = file.partition && _owners->pathBefore(i).empty();
+        if (!units || isUnread(i) || !(isSaved || isNamed)) continue;
         KnownFiles& files = units->makeFiles();
-        files.save = save;
-        files.saved = file.location;
+        files.save = isSaved ? save : named;
+        files.saved = locationOf(file);
         files.beginsSaved = file.head == i && !_reducedFrom;
     }
     KnownFiles& root = _tree[0].block->units()->makeFiles();

@@ -1,5 +1,6 @@
 #include "Models.h"
 #include "Road.h"
+#include "Sketch.h"
 #include "content/Brep.h"
 
 #include <chrono>
@@ -70,6 +71,28 @@ TEST_F(AssembliesAlone, warnOfPartsThatHaveToFollow) {
     EXPECT_TRUE(write(car));
     EXPECT_EQ(codes, Codes());
     EXPECT_EQ(describe::node(*read("out/car.jt")), describe::node(*car));
+}
+
+// A bolt was saved alone before. The door calls that of the van otherwise.
+TEST_F(AssembliesAlone, leadToThePartsThatFollow) {
+    exporter->setExportOption(X::VorFULL_SHATTER);
+    ASSERT_TRUE(write(sketch::part("bolt", 1)));
+    const auto bolt = sketch::part("bolt", 2);
+    const auto left = models::placed(bolt, 0, 0, 0);
+    left->setName("left");
+    const auto van = models::assembly("van", {bolt, models::assembly("door", {left})});
+    for (const auto type : {X::VorASSEMBLY_ONLY, X::VorPARTS_ONLY}) {
+        exporter->setExportOption(type);
+        ASSERT_TRUE(write(van)) << messages;
+    }
+    EXPECT_EQ(sketch::shown(*read("out/van.jt")), "van(bolt 2, door(bolt 2))");
+
+    const auto door = read("out/door.jt");
+    static_cast<VorAssembly&>(*door).child(0)->addProp(VorEntityFactory::createProperty("Metal", "zinc"));
+    exporter->setExportOption(X::VorASSEMBLY_AND_PARTS);
+    ASSERT_TRUE(write(door)) << messages;
+    VorProperty* metal = nullptr;
+    EXPECT_TRUE(static_cast<VorAssembly&>(*read("out/van.jt")).child(0)->getProp("Metal::", metal));
 }
 
 /// A model whose parts have had files of their own, and were saved in others since.

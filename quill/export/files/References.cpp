@@ -39,6 +39,10 @@ JtPartition& ExportRun::referenceTo(int number) {
             file.partition->close();
         } else {
             file.partition = newPartition(file);
+            _VorHierarchy& head = *_tree[file.head].block;
+            JtString name; // by which the node is known wherever the file stands
+            head.composeJtName(name, head.number(), true);
+            file.partition->addProp(Jt::jtPropName, Jt::make<JtStringPropAtom>(name));
         }
         markLeadingBeside(file);
         useStoredBounds(file, !isThere);
