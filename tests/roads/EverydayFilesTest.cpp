@@ -103,6 +103,14 @@ class EverydayFiles : public RoadTest, public testing::WithParamInterface<std::p
         }
         expect("car.jt", "car(axle(wheel 1, nut 1, bolt 2, bolt 3), bolt 1)");
     }
+    void subAssemblyCalledLikeItsProduct() {
+        save(*models::assembly("car", {models::assembly("car", {part("wheel", 1)}), part("bolt", 1)}));
+        const auto all = open("car.jt");
+        auto& inner = static_cast<VorAssembly&>(child(*all, 0));
+        inner.addChild(part("bolt", 2));
+        save(inner);
+        expect("car.jt", "car(car(wheel 1, bolt 2), bolt 1)");
+    }
     void twoSavesInOneSession() {
         for (const bool isRead : {false, true}) {
             const VorEntityPtr<VorHierarchy> root = isRead ? open("car.jt") : car(1);
@@ -436,6 +444,7 @@ const Job jobs[] = {
     {"oneOfTwoNamesakesAlone", {perPart, perNode}, &E::oneOfTwoNamesakesAlone},
     {"renamedPart", all, &E::renamedPart},
     {"subAssemblyWithANamesakeOfASister", {perNode}, &E::subAssemblyWithANamesakeOfASister},
+    {"subAssemblyCalledLikeItsProduct", {perNode}, &E::subAssemblyCalledLikeItsProduct},
     {"twoSavesInOneSession", all, &E::twoSavesInOneSession},
     {"standardPartsFromAnotherDirectory", {custom}, &E::standardPartsFromAnotherDirectory},
     {"loadedByNodesOfTheHost", {perNode}, &E::loadedByNodesOfTheHost},

@@ -105,6 +105,8 @@ void FileOwners::begin(JtString rootName,
         _save = inPlace;
         rootName = writtenFor;
     }
+    const std::string text = file.utf8();
+    _hasNamesake = fits(JtString(text.substr(0, text.rfind('_')) + ".jt"), rootName);
     _mark = JtString(_save == ofCopy || old.starts_with(ofCopies) ? ofCopies : ofProduct) + rootName;
 }
 
@@ -135,7 +137,8 @@ bool FileOwners::isFree(const std::string& path, int node) {
         return true;
     }
     if (_save == ofCopy) return markAt(path) == _mark;
-    return _isWhole && ((!_partsOfRoot.empty() && path.starts_with(_partsOfRoot)) || markAt(path) == _mark);
+    return _isWhole && ((!_partsOfRoot.empty() && path.starts_with(_partsOfRoot)) ||
+                        (!_hasNamesake && markAt(path) == _mark));
 }
 
 int FileOwners::firstNodeIn(const std::string& path) const {

@@ -89,7 +89,8 @@ class FileOwners {
     std::unordered_set<std::string> _takenInAnyCase, _mustBeNew;
     Save _save = ofNewModel;
     JtString _mark;
-    bool _isWhole = true; // all of the model was read
+    bool _isWhole = true;      // all of the model was read
+    bool _hasNamesake = false; // whose files have the same mark: the root's has a number behind its name
 };
 
 } // namespace quill
