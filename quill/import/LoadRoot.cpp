@@ -177,7 +177,8 @@ bool takeLevelsOfFile(_VorPart& part) {
     const LevelsOfFile file(part);
     if (!file.suitFinest()) return true;
     LoadState::LeftOut leftOut = part.loadState().leftOut();
-    if (part.hasPreciseGeometry() || !leftOut.hasFinest) return false;
+    if (part.hasPreciseGeometry()) return file.shapes(Shown::own, file.count() - 1).empty();
+    if (!leftOut.hasFinest) return false;
     for (int level = 1; level < file.count(); ++level) {
         const Shapes shapes = file.shapes(Shown::own, level);
         for (const VorEntityPtr<VorShape>& shape : shapes) part.appendPolyShape(shape, level);
@@ -202,8 +203,7 @@ class JoinedLevels {
     explicit JoinedLevels(_VorPart& part) : _part(part), _goOn(takeLevelsOfFile(part)), _own(take()) {}
     ~JoinedLevels() {
         const Levels others = take();
-        const bool goOn = _goOn && !_part.hasPreciseGeometry(); // else exports see to it
-        const std::size_t count = goOn ? std::max(_own.size(), others.size()) : 0;
+        const std::size_t count = _goOn ? std::max(_own.size(), others.size()) : 0; // else exports see to it
         add(_own, count);
         add(others, count);
     }
@@ -221,11 +221,17 @@ class JoinedLevels {
                 const std::size_t level = std::min(i, levels.size() - 1);
                 if (level >= from.size()) return;
                 if (i >= all.size()) all.resize(i + 1);
-                for (VorEntity* shape : from[level]) all[i].push_back(shape);
+                for (VorEntity* shape : from[level])
+                    if (i == level || !isMadeByExports(shape)) all[i].push_back(shape);
             }
         };
         addTo(_part.polyShapes(), levels.shapes);
         addTo(_part.primShapes(), levels.solids);
+    }
+
+    bool isMadeByExports(const VorEntity* entity) const {
+        const auto* const shape = dynamic_cast<const VorShape*>(entity);
+        return shape && _part.hasPreciseGeometry() && _VorShape::cast(shape)->shown(_part) != Shown::own;
     }
 
     _VorPart& _part;

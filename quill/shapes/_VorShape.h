@@ -67,6 +67,8 @@ class _VorShape {
     // What the host has done with it since then
     bool isEdited() const { return _isEdited; }
     bool isMoved() const { return _isMoved; }
+    /// Whether the part has it from its own file, or from one that it has loaded
+    bool isFromFile(const VorEntity& part) const { return _meshOf == part.allocIndex(); }
     /// That level; -1 for any other shape.
     int meshLevel(const VorEntity& part) const { return shown(part) == quill::Shown::own ? -1 : _meshLevel; }
     /// The same for shapes of the host's own, that came with the part

@@ -170,35 +170,42 @@ TEST_F(Loaded, FilesJoinWhatAPartHas) {
 
 // From a distance, all that has joined is still there. An import may have left coarser levels in the file.
 TEST_F(Loaded, LevelsOfDetailGoOnBehindTheLastOfEach) {
-    const auto file = [](const char* name, int levels) { return name + std::to_string(levels); };
-    for (const char* name : {"plate", "bolt"})
+    const auto file = [](const std::string& name, int levels) { return name + std::to_string(levels); };
+    const auto addBox = [](VorPart& part, int level) {
+        float corner[] = {0, 0, 0}, edges[] = {float(9 - level), 0, 0, 0, 1, 0, 0, 0, 1};
+        VorBoxSet* const box = F::createBoxSet();
+        box->addSet(corner, 3, edges, 9, nullptr, 0);
+        part.addPrimShape(box, level);
+    };
+    for (const std::string name : {"plate", "block", "bolt"})
         for (int levels = 1; levels <= 4; ++levels) {
             const VorEntityPtr<VorPart> part = F::createPart(file(name, levels).c_str(), 1);
+            part->setUnits(VorMILLIMETERS);
             for (int level = 0; level < levels; ++level) {
-                float corner[] = {0, 0, 0}, edges[] = {float(9 - level), 0, 0, 0, 1, 0, 0, 0, 1};
-                VorBoxSet* const box = F::createBoxSet();
-                box->addSet(corner, 3, edges, 9, nullptr, 0);
-                part->addPrimShape(box, level);
                 part->addPolyShape(models::square(float(9 - level)), level);
+                if (name != "block") addBox(*part, level);
             }
+            if (name == "block") content::addBrep(*part);
             ASSERT_TRUE(write(part));
         }
     for (const auto option : {I::VorALL_LODS, I::VorHIGH_LOD})
-        for (const auto& [own, others] : {std::pair(1, 3), {2, 4}, {3, 3}, {4, 1}, {4, 3}}) {
-            SCOPED_TRACE(testing::Message() << option << ", " << own << " and " << others);
-            importer->setShapeLoadOption(option, 0);
-            const auto plate = read("out/" + file("plate", own) + ".jt");
-            ASSERT_TRUE(static_cast<VorPart&>(*plate).loadPart(path(file("bolt", others).c_str()).c_str()));
-            ASSERT_TRUE(write(plate, "joined")) << messages;
-            importer->setShapeLoadOption(I::VorALL_LODS, 0);
-            const auto back = read("joined/" + file("plate", own) + ".jt");
-            auto& joined = static_cast<VorPart&>(*back);
-            EXPECT_EQ(joined.numPolyLODs(), std::max({own, others, 3}));
-            for (int level = 0; level < joined.numPolyLODs(); ++level) {
-                EXPECT_EQ(joined.numPolyShapes(level), 2) << level;
-                EXPECT_EQ(joined.numPrimShapes(level), 2) << level;
+        for (const std::string name : {"plate", "block"})
+            for (const auto& [own, others] : {std::pair(1, 3), {2, 4}, {3, 3}, {4, 1}, {4, 3}}) {
+                SCOPED_TRACE(testing::Message() << name << option << ", " << own << " and " << others);
+                importer->setShapeLoadOption(option, 0);
+                const auto plate = read("out/" + file(name, own) + ".jt");
+                ASSERT_TRUE(
+                    static_cast<VorPart&>(*plate).loadPart(path(file("bolt", others).c_str()).c_str()));
+                ASSERT_TRUE(write(plate, "joined")) << messages;
+                importer->setShapeLoadOption(I::VorALL_LODS, 0);
+                const auto back = read("joined/" + file(name, own) + ".jt");
+                auto& joined = static_cast<VorPart&>(*back);
+                EXPECT_EQ(joined.numPolyLODs(), std::max({own, others, 3}));
+                for (int level = 0; level < joined.numPolyLODs(); ++level) {
+                    EXPECT_EQ(joined.numPolyShapes(level), 2) << level;
+                    EXPECT_EQ(joined.numPrimShapes(level), name == "plate" ? 2 : 1) << level;
+                }
             }
-        }
 }
 
 TEST_F(Loaded, NodesKeepTheirIdsMassAndPlace) {

@@ -88,7 +88,7 @@ bool joinsOldMeshes(_VorPart& part) {
            ((brep && brep->hasFaces()) || part.hasXTBrepData()) &&
            std::ranges::any_of(part.polyShapes().front(), [&](VorEntity* shape) {
                return shape->isOfType(VorEntity::VorTRISTRIPSET) &&
-                      _VorShape::cast(static_cast<VorShape*>(shape))->levelInFile(part) >= 0;
+                      _VorShape::cast(static_cast<VorShape*>(shape))->isFromFile(part);
            });
 }
 

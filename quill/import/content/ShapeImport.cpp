@@ -156,7 +156,7 @@ bool ImportRun::convertContent(Visit& visit) {
         }
         if (part->levelsInFile().count == 0) noteShownGeometry(*part, nullptr);
         const Shown shown = isOwn ? Shown::own : shownInFile(*shape, *part);
-        _VorShape::cast(made)->setMeshOf(*part, shown, visit.levelInFile);
+        _VorShape::cast(made)->setMeshOf(*part, shown, _options.besideGeometry ? -1 : visit.levelInFile);
         ++part->levelsInFile().shapesRead[{shown, visit.levelInFile}];
         part->appendPolyShape(made, lod);
         if (!isPart) visit.shape = made;
