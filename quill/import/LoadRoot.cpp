@@ -1,5 +1,6 @@
 #include <quill/hierarchy/nodes/LoadState.h>
 
+#include <quill/attributes/VorTransform.h>
 #include <quill/cae/VorCae.h>
 #include <quill/core/Borrowed.h>
 #include <quill/core/CoreCalls.h>
@@ -22,6 +23,7 @@
 #include <quill/import/precise/XTImport.h>
 #include <quill/shapes/VorTessParams.h>
 #include <quill/tarn/graph/KivPartNode.h>
+#include <quill/tarn/graph/attributes/Attributes.h>
 #include <quill/tarn/precise/AecShape.h>
 #include <quill/tarn/precise/JtWrep.h>
 #include <quill/tarn/precise/UlpShape.h>
@@ -83,15 +85,17 @@ bool hasAnnotations(_VorUnitHierarchy& unit) {
     return unit.unitNode().numPMI(VorEntity::VorPMIENTITY) > 0 || !unit.features().empty();
 }
 
-bool hasOtherUnits(_VorUnitHierarchy& unit, const JtNode& root) {
+bool hasLengths(_VorUnitHierarchy& unit) {
     const _VorPart* const part = _VorPart::cast(&unit.unitNode());
-    const bool hasLengths =
-        hasAnnotations(unit) || (part ? part->hasShapes() || part->hasPreciseGeometry() || part->advPrims()
-                                      : _VorAssembly::cast(&unit.unitNode())->children().size() > 0);
+    return hasAnnotations(unit) || (part ? part->hasShapes() || part->hasPreciseGeometry() || part->advPrims()
+                                         : _VorAssembly::cast(&unit.unitNode())->children().size() > 0);
+}
+
+bool hasOtherUnits(_VorUnitHierarchy& unit, const JtNode& root) {
     const JtString units = Jt::PartUtil::obtainMeasureUnit(&root);
     int inFile = VorUNKNOWN;
     parseUnitName(units, inFile, false);
-    return hasLengths && unit.getUnitsValue() != VorUNKNOWN && !units.empty() &&
+    return hasLengths(unit) && unit.getUnitsValue() != VorUNKNOWN && !units.empty() &&
            inFile != unit.getUnitsValue();
 }
 
@@ -362,6 +366,12 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
     const bool isOwnFile = standsFor(unit, path); // which is back after the host has changed the node
     if (isOwnFile) forgetUnread(unit);            // what gets another name meanwhile needn't ask for it
     readUnreadReferrersBelow(node);               // they don't mean what comes now
+    // A new node stands where the file says.
+    std::vector<VorEntityPtr<VorTransform>> places;
+    if (!isOwnFile && !hasLengths(unit) && !node.numAttribs(VorEntity::VorTRANSFORM))
+        for (const Jt::SharedPtr<JtAttribute>& attribute : root.attributes())
+            if (const auto* const place = Jt::as<const JtXform>(attribute.get()))
+                places.emplace_back(VorEntityFactory::createTransform(place->matrix().data()));
     std::optional<JoinedLevels> levels;
     if (_VorPart* part = _VorPart::cast(&node)) levels.emplace(*part);
     const KeptOnce kept(unit);
@@ -380,6 +390,7 @@ const char* join(_VorUnitHierarchy& unit, Jt::SharedPtr<JtPartition>& file, cons
         return "could not open file\n";
     }
     readUnreadReferrersBelow(node); // they call it by the name and the ids that it has in the file
+    for (VorTransform* place : places) node.addAttrib(place);
     state.joined.emplace(path, edition);
     state.setChanged(false);
     return nullptr;

@@ -223,18 +223,24 @@ TEST_F(Loaded, NodesKeepTheirIdsMassAndPlace) {
                bolt = describe(models::part("bolt"), "0815", 1, 2), bare = models::part("bare");
     bolt->setVolume(7, U::VorDETERMINATION_CAD);
     ASSERT_TRUE(write(bolt));
-    for (VorPart* part : {plate.get(), bare.get()}) {
+    const VorEntityPtr<VorPart> empty = F::createPart("empty", 1);
+    for (VorPart* part : {plate.get(), bare.get(), empty.get()}) {
         ASSERT_TRUE(part->loadPart(path("bolt").c_str()));
         VorString id;
         double mass = 0, volume = 0;
         part->getReferenceId(VorHierarchy::VorITEM_REFID_PDM, id);
         part->getMass(mass, U::VorDETERMINATION_CAD);
         part->getVolume(volume, U::VorDETERMINATION_CAD);
-        const bool isBare = part == bare;
-        EXPECT_EQ(id, VorString(isBare ? "0815" : "4711"));
-        EXPECT_EQ(mass, isBare ? 1 : 25);
+        const bool isPlate = part == plate;
+        EXPECT_EQ(id, VorString(isPlate ? "4711" : "0815"));
+        EXPECT_EQ(mass, isPlate ? 25 : 1);
         EXPECT_EQ(volume, 7); // which the plate didn't say
-        EXPECT_EQ(part->numAttribs(VorEntity::VorTRANSFORM), isBare ? 0 : 1);
+        VorAttrib* place = nullptr;
+        double* matrix = nullptr;
+        if (part->getAttrib(0, place, VorEntity::VorTRANSFORM))
+            static_cast<VorTransform*>(place)->getTElements(matrix);
+        EXPECT_EQ(matrix ? matrix[12] : 0, isPlate ? 1 : part == bare ? 0 : 2);
+        F::deleteMemory(matrix);
     }
 }
 
