@@ -248,9 +248,8 @@ class KeptOnce {
   public:
     explicit KeptOnce(_VorUnitHierarchy& unit)
         : _unit(unit), _block(*_VorHierarchy::cast(&unit.unitNode())),
-          _nameInFile(_block.getJtNameProperty()), _keepsView(hasAnnotations(unit)),
-          _leftOut(unit.loadState().leftOut()) {
-        if (unit.unitNode().getDefaultModelView(_view)) _keepsView = true;
+          _nameInFile(_block.getJtNameProperty()), _leftOut(unit.loadState().leftOut()) {
+        _keepsView = unit.unitNode().getDefaultModelView(_view);
         VorCae* visuals = nullptr;
         if (unit.unitNode().getCAE(visuals) && visuals && (visuals->hasColorbar() || visuals->hasLegends()))
             _visuals = visuals;
@@ -267,7 +266,7 @@ class KeptOnce {
         std::pair<int, int> version;
         node.getJtFileVersion(version.first, version.second);
         if (_version > version) _block.setJtFileVersion(_version.first, _version.second);
-        if (_keepsView) node.setDefaultModelView(_view); // that of the file may go by another id now
+        if (_keepsView) node.setDefaultModelView(_view);
         if (_visuals && !_unit.loadState().isUnread()) node.setCAE(_visuals); // which reads what is unread
         if (_levels) _VorPart::cast(&node)->levelsInFile() = *_levels;
         if (_leftOut.kinds) _unit.makeLoadState().setLeftOut(_leftOut);

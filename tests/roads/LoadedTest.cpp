@@ -94,6 +94,15 @@ TEST_F(Loaded, PartsKeepTheirDefaultView) {
     ASSERT_TRUE(part->getDefaultModelView(now) && now.resolve(part, nullptr) && now.getLastLinkNode(owner));
     EXPECT_EQ(owner, nut);
 
+    for (const auto own : {VorEntity::VorPMINOTE, VorEntity::VorPMIMODELVIEW}) { // with the file's id
+        const auto bracket = models::part("bracket");
+        VorPMIEntity *before = F::createPMI(own, bracket), *first = nullptr;
+        int id = -1;
+        ASSERT_TRUE(bracket->loadPart(path("bolt").c_str()));
+        ASSERT_TRUE(bracket->getDefaultModelView(now) && now.getEntityId(id));
+        EXPECT_TRUE(bracket->findPMI(id, VorEntity::VorPMIMODELVIEW, first) && first != before);
+    }
+
     const auto seam = models::part("seam"); // has none, and keeps that
     seam->addFeature(F::createFeature(VorFeature::AdhesiveBead));
     ASSERT_TRUE(write(models::part("plate")) && seam->loadPart(path("plate").c_str()));

@@ -59,6 +59,14 @@ void Manager::join(Manager& newcomers) {
     for (const auto& record : newcomers._associations)
         for (End* end : {&record->source, &record->destination})
             if (end->liesIn(_owner)) end->setId(newId(end->id(), end->type()));
+    _VorUnitHierarchy& unit = *_VorUnitHierarchy::cast(&_owner);
+    if (const VorPMIReference* const first = unit.defaultModelView(); // the file's, as it has just been read
+        first && End(*first).unitFrom(_owner) == &_owner) {
+        VorPMIReference same;
+        same = *first;
+        same.setEntityId(newId(End(*first).id(), endModelView));
+        unit.setDefaultView(same);
+    }
     std::vector<Entity*> all;
     for (const Entities& list : newcomers._entities) all.insert(all.end(), list.begin(), list.end());
     for (Entity* entity : all) {
