@@ -273,6 +273,14 @@ TEST_F(CaeResults, NeighboursShareNodesByPosition) {
                 testing::UnorderedElementsAre(id(none, 11), id(none, 2), id(none, 3), id(none, 4)));
 }
 
+TEST_F(CaeResults, ElementsTakeNoNodesOfNeighbours) {
+    Plate left(VorEntity::VorTRISTRIPSET, "left"), right(VorEntity::VorTRISTRIPSET, "right");
+    addCaeValues(left.nodes(1), 0, scalar, atNodes);
+    addCaeValues(right.elements(7), 0, scalar, atElements);
+    again(models::assembly("top", {left.part, right.part}));
+    for (const int element : {7, 8}) EXPECT_NE(id(element, none), nullptr);
+}
+
 TEST_F(CaeResults, NodesWhoseShapeHasMovedAwayAreAFault) {
     Plate plate;
     addCaeValues(plate.nodes(1), 0, scalar, atNodes);

@@ -16,7 +16,8 @@ namespace quill {
 namespace {
 
 // Writing. Elements take the records of their primitives, and their nodes those of them that lie at the node.
-// Then the part's own nodes take what lies at their place; nodes of other parts only fill what is left.
+// Then the part's own nodes take what lies at their place; nodes of other parts only fill what is left, and
+// leave its elements alone where it has no nodes of its own.
 class IdWriter {
   public:
     IdWriter(IdTable& ids, _VorPart& part, const std::vector<ShapeRecords>& shapes, VorEntityList* faults)
@@ -99,7 +100,7 @@ class IdWriter {
         CaeKey& key = records.keys[record];
         const bool isOfElement = key.hasNode();
         _ownNodes.find(records.position(record), _found);
-        if (_found.empty() && !isOfElement)
+        if (_found.empty() && !isOfElement && !(key.hasElement() && _ownNodes.empty()))
             if (_VorCaeId* other = _ids.anyNodeAt(records.position(record)); other && !isOwn(*other))
                 _found.push_back(other);
         // An import reads the part's own meshes without those of its geometry. What a neighbour left there
