@@ -245,7 +245,13 @@ class ResultsWriter {
                             for (const int step : group.steps)
                                 std::fill_n(field.doubles(unsigned(step)), components * records.keys.size(),
                                             noCaeValue);
+                            if (records.claims.empty()) return;
+                            const auto [first, last] =
+                                std::ranges::minmax(records.claims, {}, [](const ShapeRecords::Claim& claim) {
+                                    return claim.id->allocIndex();
+                                });
                             for (const auto& [array, step] : group.arrays) {
+                                if (!array->mayHaveValues(first.id, last.id)) continue;
                                 double* const out = field.doubles(step);
                                 for (const auto& [id, record] : records.claims)
                                     if (const double* values = array->valuesOf(id))

@@ -8,6 +8,7 @@
 #include <quill/core/containers/FindableList.h>
 #include <quill/tarn/base/text/JtString.h>
 
+#include <limits>
 #include <memory>
 #include <optional>
 #include <set>
@@ -57,7 +58,11 @@ class _VorCaeResultQuantityArray final : public VorCaeResultQuantityArray {
     explicit _VorCaeResultQuantityArray(Header& header) : header(header) {}
 
     const double* valuesOf(const VorEntity* id) const; ///< null when it has none
-    bool add(_VorCaeId& id, const double* values);     ///< false when it has some
+    /// Of ids from one to the other, in the order in which they were made
+    bool mayHaveValues(const VorEntity* first, const VorEntity* last) const {
+        return first->allocIndex() <= _last && _first <= last->allocIndex();
+    }
+    bool add(_VorCaeId& id, const double* values); ///< false when it has some
     bool remove(const VorEntity* id) { return id && _entries.erase(id->allocIndex()); }
     void forgetRemoved(const quill::IdTable& ids); ///< before somebody looks at all
 
@@ -73,6 +78,7 @@ class _VorCaeResultQuantityArray final : public VorCaeResultQuantityArray {
     std::unordered_map<long, Entry> _entries; // by allocIndex: ids that were made together lie together
     std::vector<double> _values;              // those of removed ids stay
     std::size_t _knownRemoved = 0;            // so many ids that the table has lost
+    long _first = std::numeric_limits<long>::max(), _last = -1;
 };
 
 namespace quill {

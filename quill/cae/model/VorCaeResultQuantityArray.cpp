@@ -114,6 +114,7 @@ const double* ArrayData::valuesOf(const VorEntity* id) const {
 
 bool ArrayData::add(_VorCaeId& id, const double* values) {
     if (!_entries.try_emplace(id.allocIndex(), Entry{id.key, _values.size()}).second) return false;
+    _first = std::min(_first, id.allocIndex()), _last = std::max(_last, id.allocIndex());
     _values.insert(_values.end(), values, values + header.components());
     return true;
 }
