@@ -599,25 +599,28 @@ TEST_F(CaeResults, ALegendGoesWithAnArrayThatAFileHasNoRoomFor) {
 }
 
 TEST_F(CaeResults, FollowShapesThatChangeBetweenExports) {
-    for (const bool isOfGroup : {true, false}) {
+    enum Way { byGroup, byList, byCall };
+    for (const Way way : {byGroup, byList, byCall}) {
         Plate plate, other(VorEntity::VorTRISTRIPSET, "other");
         const List nodes = plate.nodes(1), groups = plate.groups();
         int elements[] = {1, 2};
         VorEntityList *made = nullptr, *shapes = nullptr;
         ASSERT_TRUE(manager.createCaeIds(elements, 2, groups, made));
         addCaeValues(List(made), 0, scalar, atElements), addCaeValues(nodes, 0, scalar, atNodes);
-        if (!isOfGroup) static_cast<VorCaeId*>((*nodes)[0])->shapes(shapes);
+        if (way == byList) static_cast<VorCaeId*>((*nodes)[0])->shapes(shapes);
         ASSERT_TRUE(write(plate.part));
-        if (isOfGroup) {
+        if (way == byGroup) {
             auto* const group = static_cast<VorTessGroup*>((*groups)[0]);
             group->setTriStripSet(static_cast<VorTriStripSet*>(other.shape.get())), group->addSetNum(0);
-        } else {
+        } else if (way == byList) {
             shapes->append(other.shape);
+        } else {
+            static_cast<VorCaeId*>((*nodes)[0])->addShape(other.shape);
         }
         ASSERT_TRUE(write(other.part));
         manager.destroyAll();
         read("out/other.jt");
-        EXPECT_NE(describeCaeResults(), "") << isOfGroup;
+        EXPECT_NE(describeCaeResults(), "") << way;
         manager.destroyAll();
     }
 }

@@ -47,9 +47,14 @@ class IdTable {
     void forgetIndex() { _index = {}; }
     /// At the start of an export. Hosts change tessellation groups and lists of shapes without a word.
     void checkIndex() {
-        if (areListsOut || _index.setChanges != _VorTessGroup::setChanges) forgetIndex();
+        if (_index.listChanges != CaeShapes::changes || _index.setChanges != _VorTessGroup::setChanges)
+            forgetIndex();
     }
-    bool areListsOut = false; ///< a host has seen the list of shapes of an id
+    void noteShape(_VorCaeId& id, const VorShape* shape) { ///< just before the id gets it
+        if (_index.idsByShape == 0) return;
+        onShape(shape);
+        _index.byShape[shape].push_back(&id);
+    }
 
   private:
     GapList<std::unique_ptr<_VorCaeId>, ByEntity> _ids;
@@ -62,7 +67,7 @@ class IdTable {
         NodePlaces byPlace;
         std::size_t idsByShape = 0, idsByPlace = 0;
         std::vector<_VorCaeId*> found;
-        std::uint64_t setChanges = _VorTessGroup::setChanges;
+        std::uint64_t setChanges = _VorTessGroup::setChanges, listChanges = CaeShapes::changes;
     };
     Index _index;
 };

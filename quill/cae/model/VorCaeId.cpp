@@ -52,9 +52,9 @@ Jt::Few<unsigned> _VorCaeId::elementPrims() const {
 
 _VorEntityList& _VorCaeId::shapeList() const {
     if (_shapes) return *_shapes;
-    _shapes = new _VorEntityList;
+    _shapes = new CaeShapes;
     if (!key.hasElement()) {
-        _shapes->append(_source.shape);
+        _shapes->_VorEntityList::append(_source.shape);
         _source.shape.reset();
     }
     return *_shapes;
@@ -97,8 +97,8 @@ int VorCaeId::addShape(VorShape* shape) {
     _VorEntityList& list = own(this).shapeList();
     if (int index = 0; list.find(shape, index, 0))
         return refuse("Input 'Shape' has already been added.  Aborting...\n");
-    _VorCaeManager::instance()->ids.forgetIndex();
-    return call.status(list.append(shape));
+    _VorCaeManager::instance()->ids.noteShape(static_cast<_VorCaeId&>(*this), shape);
+    return call.status(list._VorEntityList::append(shape));
 }
 
 int VorCaeId::remove(VorShape* shape) {
@@ -117,6 +117,5 @@ int VorCaeId::remove(VorShape* shape) {
 
 int VorCaeId::shapes(VorEntityList*& shapes) const {
     Call call(this, className, "shapes");
-    _VorCaeManager::instance()->ids.areListsOut = true;
     return give(std::move(call), "shapes", shapes, &own(this).shapeList());
 }

@@ -33,6 +33,23 @@ struct CaeSource {
 
 bool takesCaeIds(const VorEntity& shape);
 
+/// The shapes of a node. Hosts get this list itself, and change it without a word.
+class CaeShapes final : public _VorEntityList {
+  public:
+    int append(const VorEntityList& list) override { return ++changes, _VorEntityList::append(list); }
+    int append(VorEntity* entity) override { return ++changes, _VorEntityList::append(entity); }
+    int insert(int index, VorEntity* entity) override {
+        return ++changes, _VorEntityList::insert(index, entity);
+    }
+    int remove(int startAt, int num) override { return ++changes, _VorEntityList::remove(startAt, num); }
+    int replace(int index, VorEntity* entity) override {
+        return ++changes, _VorEntityList::replace(index, entity);
+    }
+    int clear() override { return ++changes, _VorEntityList::clear(); }
+
+    static inline std::uint64_t changes = 0; ///< of all such lists
+};
+
 } // namespace quill
 
 class _VorCaeId final : public VorCaeId {
