@@ -46,12 +46,16 @@ template <class T> class VorEntityPtr {
     VorEntityPtr(T* entity) : _named{entity} { hold(_named); }
     VorEntityPtr(const VorEntityPtr& other) : _named(other._named) { hold(_named); }
     VorEntityPtr(VorEntityPtr&& other) noexcept : _named(std::exchange(other._named, {})) {}
+#if defined __cpp_exceptions
     ~VorEntityPtr() {
         try {
             reset();
         } catch (...) { // an object that fails while it dies must not take its holder with it
         }
     }
+#else
+    ~VorEntityPtr() { reset(); }
+#endif
 
     VorEntityPtr& operator=(T* entity) { return *this = VorEntityPtr(entity); }
     VorEntityPtr& operator=(const VorEntityPtr& other) { return *this = VorEntityPtr(other); }
