@@ -361,10 +361,8 @@ TEST(Tessellators, TidyUpARegionFullOfNeedles) {
         const Jt::Surface<float>& surface;
         double hole, area;
         std::size_t mostIndices;
-        JtParaLaceEngine::Result laced; // the ring of the ball has no good diagonal
-    } cases[] = {{ball, .45, 12.37, 12000, JtParaLaceEngine::Swept},
-                 {sheet, .25, 14.54, 8000, JtParaLaceEngine::Laced}};
-    for (const auto& [surface, radius, trueArea, mostIndices, laced] : cases) {
+    } cases[] = {{ball, .45, 12.37, 12000}, {sheet, .25, 14.54, 8000}};
+    for (const auto& [surface, radius, trueArea, mostIndices] : cases) {
         JtParaTessCntxThread context;
         JtParaLaceEngine::Region ring;
         for (const bool hole : {false, true}) {
@@ -381,7 +379,7 @@ TEST(Tessellators, TidyUpARegionFullOfNeedles) {
         const Jt::UVBox<float> range = surface.paramRange();
         const quill::Creases creases(surface, range);
         const JtParaLaceEngine engine(surface, range, creases, none);
-        ASSERT_EQ(engine.lace(ring, context), laced);
+        ASSERT_EQ(engine.lace(ring, context), JtParaLaceEngine::Swept); // none of its diagonals is good
         std::vector<quill::BorderChord> coarse;
         EXPECT_EQ(quill::refineStrips(context.output, surface, range, creases, some, context,
                                       quill::StripsKind::Untidy, coarse),

@@ -416,6 +416,10 @@ TEST(TrimmedBody, MeshesWhatModellersMake) {
         *std::ranges::find(all, "a crescent", [](const Case& c) { return std::string(c.name); });
     all.push_back({"a coarse crescent from behind", crescent.body, crescent.area, 1.44, 60, 0.1});
     all.back().body.faces[0].reversed = true;
+    const auto wave =
+        cubic(9, 4, [](double u, double v) { return JtVec3d(u, v, 0.05 * std::sin(2 * pi * u)); });
+    all.push_back({"a bend whose corners lie level",
+                   Sheet(wave, {around({{.05, .5}, {.5, .05}, {.95, .5}, {.5, .95}})}), .415, .001, 0, .01});
     for (const Case& c : all) {
         SCOPED_TRACE(c.name);
         expectSound(c);

@@ -16,16 +16,19 @@ void PVPTessEdgeErrFtor<T>::operator()(std::pair<T, T>& result, const PVPolygon<
     const PVVertex<T>&a = polygon.vertices[i], &b = polygon.vertices[j];
     const JtVec3<T> d = b.position - a.position;
     const T span = std::max(length(d), T(1e-38)); // coincident points stay comparable
-    const T share = _creases.crossing(JtVec2f(a.param), JtVec2f(b.param)).value_or(0.5f);
-    const JtVec2<T> middle = a.param + (b.param - a.param) * share;
-    JtVec3<T> p;
-    _surface.evaluate(_range.clamp({(1 - middle[0]) * _range.min[0] + middle[0] * _range.max[0],
-                                    (1 - middle[1]) * _range.min[1] + middle[1] * _range.max[1]}),
-                      p);
-    const JtVec3<T> e = p - a.position;
-    const T along = dot(e, d * (1 / span));
-    const T deviation = std::sqrt(std::max(dot(e, e) - along * along, T(0)));
-    result.first = deviation / (_chordal > 0 ? _chordal : span);
+    const auto strayAt = [&](T share) {
+        const JtVec2<T> place = a.param + (b.param - a.param) * share;
+        JtVec3<T> p;
+        _surface.evaluate(_range.clamp({(1 - place[0]) * _range.min[0] + place[0] * _range.max[0],
+                                        (1 - place[1]) * _range.min[1] + place[1] * _range.max[1]}),
+                          p);
+        const JtVec3<T> e = p - a.position;
+        const T along = dot(e, d * (1 / span));
+        return std::sqrt(std::max(dot(e, e) - along * along, T(0))) / (_chordal > 0 ? _chordal : span);
+    };
+    result.first = strayAt(_creases.crossing(JtVec2f(a.param), JtVec2f(b.param)).value_or(0.5f));
+    if (result.first <= 1) // a wave as long as the diagonal crosses it in the middle
+        result.first = std::max({result.first, strayAt(T(0.25)), strayAt(T(0.75))});
     result.second = _length > 0 ? span / _length : T(0);
 }
 template class PVPTessEdgeErrFtor<float>;

@@ -532,18 +532,21 @@ float Refiner::stray(Index a, Index b) const {
     allowed = std::max(allowed, _context.currentFaceRounding); // the shortest edges can't do better
     // Only the distance across the surface counts: near a pole, the middles of edge and parameters lie far
     // apart along it.
-    const auto strayAt = [&](const JtVec2f& place, float share) {
+    const auto offAt = [&](const JtVec2f& place, float share) {
         JtVec3f p, normal;
         _surface.evaluateNormal(toSurface(place), p, normal);
-        return std::abs(dot(p - from - d * share, normal)) / allowed;
+        return dot(p - from - d * share, normal) / allowed;
     };
-    float most = strayAt(middleOf(a, b), creaseBetween(a, b).value_or(0.5f));
-    if (_kind != StripsKind::Alone) return most;
-    if (_params.lengthTol() > 0) most = std::max(most, mostStray * std::sqrt(squared) / _params.lengthTol());
-    // The middle alone doesn't show a wave.
-    for (const float share : {0.25f, 0.75f})
-        most = std::max(most,
-                        strayAt(_strips.params[a] + (_strips.params[b] - _strips.params[a]) * share, share));
+    const auto quarterAt = [&](float share) {
+        return offAt(_strips.params[a] + (_strips.params[b] - _strips.params[a]) * share, share);
+    };
+    const bool alone = _kind == StripsKind::Alone;
+    float most = std::abs(offAt(middleOf(a, b), creaseBetween(a, b).value_or(0.5f)));
+    if (alone && _params.lengthTol() > 0)
+        most = std::max(most, mostStray * std::sqrt(squared) / _params.lengthTol());
+    // A wave as long as the edge crosses it in the middle.
+    const float early = quarterAt(0.25f), late = quarterAt(0.75f);
+    if (alone || early * late < 0) most = std::max({most, std::abs(early), std::abs(late)});
     return most;
 }
 
