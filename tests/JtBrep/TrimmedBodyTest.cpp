@@ -101,6 +101,19 @@ std::vector<Sheet::Side> around(const std::vector<JtVec2d>& corners) {
     return sides;
 }
 
+/// Through all corners, evenly
+UV polyline(const std::vector<JtVec2d>& corners) {
+    Numbers knots{0}, points;
+    for (const JtVec2d& corner : corners) {
+        knots.push_back(double(points.size() / 2));
+        points.insert(points.end(), {corner[0], corner[1]});
+    }
+    knots.push_back(knots.back());
+    const auto curve = make<NURBSUVCurve<double>>();
+    curve->set(1, int(corners.size()), knots.data(), points.data(), 2);
+    return curve;
+}
+
 struct Case {
     const char* name;
     Body body;
@@ -200,6 +213,28 @@ std::vector<Case> cases() {
         {"windows all around a tube", Sheet(tube, {window(0.2, 1.2), window(3, 4), window(5, 6)}), 300, 0.01},
         {"the same, said to be boundaries",
          Sheet(tube, {window(5, 6), window(0.2, 1.2), window(3, 4)}, Body::LoopKind::Outer), 300, 0.01},
+        {"a window past the end of a tube's parameters",
+         Sheet(tube, {around({{5, .25}, {7, .25}, {7, .75}, {5, .75}})}, Body::LoopKind::Outer), 200 * pi / 3,
+         0.01},
+        {"a tab there, in an outline that is one curve",
+         Sheet(tube,
+               {{{{},
+                  polyline({{3, 0},
+                            {5, 0},
+                            {6, 0},
+                            {6, .25},
+                            {7, .25},
+                            {7, .75},
+                            {6, .75},
+                            {6, 1},
+                            {5, 1},
+                            {3, 1},
+                            {3, 0}})}}},
+               Body::LoopKind::Outer),
+         700 * pi / 3, 0.01},
+        {"all of a tube, drawn a little past both ends",
+         Sheet(tube, {around({{-.015, 0}, {6.015, 0}, {6.015, 1}, {-.015, 1}})}, Body::LoopKind::Outer),
+         400 * pi, 0.01},
         {"a hole that touches a side",
          Sheet(plane, {around({{20, 20}, {0, 20}, {0, 0}, {40, 0}, {40, 20}}),
                        {{arc({20, 15, 0}, 5, pi / 2, 2 * pi), {}, true},

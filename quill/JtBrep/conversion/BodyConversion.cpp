@@ -350,6 +350,29 @@ void BodyConversion::alignToPoles(Index f) {
         }
 }
 
+/// Whether a loop goes on past the end of a surface that closes there, by more than was drawn loosely.
+bool BodyConversion::runsPastSeam(Index l) const {
+    const auto runsPast = [&](const UVBox<double>& box) {
+        for (int d = 0; d < 2; ++d) {
+            const SurfaceChart::Axis& axis = _faces[_loops[l].face].chart->axes[d];
+            const bool hasAll = box.max[d] - box.min[d] > (1 - within::visible) * axis.period;
+            const double slack = (hasAll ? within::visible : within::loose) * axis.period;
+            if (axis.period > 0 && (box.min[d] < axis.low - slack || box.max[d] > axis.high + slack))
+                return true;
+        }
+        return false;
+    };
+    UVBox<double> ofControls, box;
+    for (Index c : _loops[l].coedges) {
+        UVBox<double> each;
+        _coedges[c].curve->getBBox(each.min, each.max);
+        ofControls.extend(each);
+    }
+    if (!runsPast(ofControls)) return false;
+    for (const JtVec2d& p : outlineOf(_loops[l].coedges)) box.extend(p);
+    return runsPast(box);
+}
+
 /// Most faces of a host come with all that is needed.
 bool BodyConversion::isClosedAsGiven(Index f) const {
     bool bounded = false;
@@ -368,7 +391,8 @@ bool BodyConversion::isClosedAsGiven(Index f) const {
             if (loop.coedges.size() < 4) box.extend(_coedges[c].uv(0.4));
             end = _coedges[c].uv(1);
         }
-        if (!(gap[0] <= within::visible * box.width() && gap[1] <= within::visible * box.height()))
+        if (!(gap[0] <= within::visible * box.width() && gap[1] <= within::visible * box.height()) ||
+            runsPastSeam(l))
             return false;
     }
     return bounded;

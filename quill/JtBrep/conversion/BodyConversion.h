@@ -111,6 +111,7 @@ class BodyConversion {
     void turn(Index loop);
 
     void closeFaces();
+    bool runsPastSeam(Index l) const;
     bool isClosedAsGiven(Index f) const;
     void dropDeadEnds(Index loop);
     void alignToPoles(Index f);
