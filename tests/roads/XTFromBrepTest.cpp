@@ -427,6 +427,59 @@ TEST_F(XTRoad, aShallowDishStaysOne) {
     }
 }
 
+// Its edges have no curves in the parameter plane, and one of its corners is a pole.
+TEST_F(XTRoad, aCornerOfABallStaysOneWhicheverWayItsLoopsRun) {
+    using F = VorEntityFactory;
+    const double w = std::sqrt(0.5), pole[3][3] = {{1, 0, 1}, {w, w, w}, {0, 1, 1}};
+    const content::Numbers knots{0, 0, 0, 1, 1, 1};
+    content::Numbers eighth;
+    for (const auto& [up, out, weight] : {std::array{0., 1., 1.}, {w, w, w}, {1., 0., 1.}})
+        for (const auto& [x, y, each] : pole)
+            eighth.insert(eighth.end(), {10 * out * x, 10 * out * y, 10 * up * each, weight * each});
+    const std::vector<JtVec3d> outline{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}},
+        hole{unit(JtVec3d(1, 1, 3)), unit(JtVec3d(1, 3, 1)), unit(JtVec3d(3, 1, 1))};
+    for (const bool turned : {false, true})
+        for (const bool isDrilled : {false, true}) {
+            SCOPED_TRACE(testing::Message() << "turned: " << turned << ", drilled: " << isDrilled);
+            VorNURBSSurface* const surface = F::createNURBSSurface(2, 2, 3, 3);
+            surface->setKnots(knots.data(), knots.data());
+            ASSERT_TRUE(surface->setControlPoints(eighth.data(), 4));
+            VorFace* const face = F::createFace(0);
+            face->setSurface(surface);
+            double area = 0;
+            for (std::vector<JtVec3d> corners : {outline, hole}) {
+                if (area > 0 && !isDrilled) break;
+                const JtVec3d &a = corners[0], &b = corners[1], &c = corners[2];
+                const double angle =
+                    2 * std::atan(std::abs(dot(a, cross(b, c))) / (1 + dot(a, b) + dot(b, c) + dot(c, a)));
+                area += area > 0 ? -100 * angle : 100 * angle;
+                if (turned) std::swap(corners[0], corners[1]);
+                VorLoop& loop = content::addLoop(*face);
+                for (int i = 0; i < 3; ++i) {
+                    const JtVec3d from = 10 * corners[i], to = 10 * corners[(i + 1) % 3];
+                    const double weight = std::sqrt((1 + dot(from, to) / 100) / 2);
+                    const JtVec3d middle = (from + to) * (0.5 / weight);
+                    VorEdge* const edge = F::createEdge(0);
+                    edge->setCurve(content::filled(F::createXYZCurve(2, 3), knots,
+                                                   {from[0], from[1], from[2], 1, middle[0], middle[1],
+                                                    middle[2], weight, to[0], to[1], to[2], 1},
+                                                   4));
+                    content::addCoedge(loop, edge, 1, nullptr);
+                }
+            }
+            VorShell* const shell = F::createShell();
+            shell->addChild(face);
+            const Ptr<VorPart> part = partWith(shell, "corner");
+            VorEntityList* shapes = nullptr;
+            part->tessellateVorBrep(meshes::tolerances(), shapes);
+            EXPECT_NEAR(meshes::Solid(Ptr<VorEntityList>(shapes)).area(), area, 0.03 * area);
+            ASSERT_TRUE(part->convertBrep());
+            shapes = nullptr;
+            part->tessellateXTBrep(meshes::tolerances(), shapes);
+            EXPECT_NEAR(meshes::Solid(Ptr<VorEntityList>(shapes)).area(), area, 0.03 * area);
+        }
+}
+
 // Each system leaves out what others can find by themselves, or draws it loosely.
 TEST_F(XTRoad, aConeBecomesASolidHoweverLittleItsBrepSays) {
     using F = VorEntityFactory;

@@ -540,8 +540,8 @@ void BodyConversion::findCurves(Index f) {
     }
     face.size = box.diagonal();
     for (Index l : face.loops) measure(l);
-    if (face.ball) return turnBall(f);
     const SurfaceChart& chart = chartOf(f);
+    if (face.ball && chart.closed()) return turnBall(f);
     for (Index l : face.loops)
         std::erase_if(_loops[l].coedges, [&](Index c) { return !_coedges[c].curve && isAtPole(c); });
     std::erase_if(face.loops, [&](Index l) { return _loops[l].coedges.empty(); });
@@ -557,6 +557,7 @@ void BodyConversion::findCurves(Index f) {
             coedge.from = range[coedge.reversed];
             coedge.to = range[!coedge.reversed];
         }
+    if (face.ball) turnBall(f); // a piece of a ball has shown which way its loops run
 }
 
 /// Moves each coedge by whole periods to where the one before ends. False when the loop doesn't close in the

@@ -459,8 +459,9 @@ void alignWithNeighbours(const std::vector<GivenFace>& faces) {
         const std::vector<Loop*>& loops = made.face->loops;
         const auto isOpen = [&](const Loop* loop) { return open.contains(loop); };
         if (std::ranges::none_of(loops, isOpen)) continue;
-        if (std::ranges::all_of(loops, isOpen) && isInsideOut(*made.face))
-            for (Loop* loop : loops) turn(*loop);
+        if (isInsideOut(*made.face))
+            for (Loop* loop : loops)
+                if (isOpen(loop)) turn(*loop);
         for (const Loop* loop : loops)
             if (open.erase(loop)) settled.push_back(loop);
         spread();
