@@ -428,6 +428,10 @@ TEST(TrimmedBody, SpendsFewTrianglesOnTwistedFaces) {
     const auto auger =
         cubic(4, 150, [&](double u, double v) { return turned(2 + 8 * u, v * 4 * pi, 20 * v); });
     const auto plate = patch(1, bezierKnots(1), {0, 0, 0, 10, 0, 0, 0, 10, 0, 10, 10, 10}, 3);
+    Numbers cover; // between a wavy edge and one that also rises
+    for (int i = 0; i < 16; ++i)
+        cover.insert(cover.end(), {i % 8 * 400 / 7. + i / 8 * 300, i / 8 * 300.,
+                                   Numbers{0, 9, -12, 15, -15, 12, -9, 0}[i % 8] + i / 8 * (i % 8)});
     struct Row {
         const char* name;
         SharedPtr<Surface<double>> surface;
@@ -438,7 +442,8 @@ TEST(TrimmedBody, SpendsFewTrianglesOnTwistedFaces) {
                            {"a fine root", root, 2.1 * pi, 0.001, 2500},
                            {"a root with a slight wave across", wavyRoot, 3.341, 0.001, 12000},
                            {"an auger", auger, 627.7, 0.0025, 15000},
-                           {"a twisted plate", plate, 128.08, 0.002, 4500}}) {
+                           {"a twisted plate", plate, 128.08, 0.002, 4500},
+                           {"a slanted cover", patch(7, bezierKnots(7), cover, 3), 120000, 0.05, 120}}) {
         SCOPED_TRACE(row.name);
         const Sheet sheet(row.surface, {around({{0, 0}, {1, 0}, {1, 1}, {0, 1}})});
         EXPECT_LT(expectSound({row.name, sheet, row.area, row.chord, 30, 0.02}), row.most);

@@ -591,8 +591,10 @@ std::optional<float> BrepTessellation::fillRegions(Index f, const std::vector<Po
     JtBrepTessParams params = _params;
     params.setChordalTol(face.chordalTol);
     const JtParaLaceEngine engine(surface, box, creases, params);
-    const bool cutsRulings =
-        engine.cutsRulings(face.lines[0].size() > 2, face.lines[1].size() > 2) && isTwisted(surface, box);
+    const bool hasCells = !worker.triangles.empty();
+    const bool cutsRulings = hasCells &&
+                             engine.cutsRulings(face.lines[0].size() > 2, face.lines[1].size() > 2) &&
+                             isTwisted(surface, box);
     float turned = 0;
     for (const auto& region : regions) {
         context.output.clear();
