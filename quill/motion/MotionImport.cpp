@@ -73,15 +73,16 @@ _VorReference pathOf(const JtString& cadIds) {
     return path;
 }
 
-/// From the root to the node that the file was written for: the nearest one that has the name. Without such a
-/// node it is the root, which is called otherwise now.
-NodeWay wayToNamed(const JtString& name, VorHierarchy& root) {
+/// From the root to the node that the file was written for: the nearest one that the path names first.
+/// Without such a node it is the root, which is called otherwise now.
+NodeWay wayToStart(const _VorReference& path, VorHierarchy& root) {
+    const _DecomposeCADID first(path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME));
     std::vector<VorEntity*> nodes{&root};
     for (std::size_t i = 0; i < nodes.size(); ++i) {
         auto* const node = static_cast<VorHierarchy*>(nodes[i]);
-        if (_VorReference path; _VorHierarchy::cast(node)->nameText() == name) {
-            setNodes(path, {node});
-            return wayFrom(root, path);
+        if (_VorReference found; _VorHierarchy::cast(node)->nameText() == first.name) {
+            setNodes(found, {node});
+            return wayFrom(root, found);
         }
         if (const _VorAssembly* const assembly = _VorAssembly::cast(node))
             nodes.insert(nodes.end(), assembly->children().begin(), assembly->children().end());
@@ -107,9 +108,6 @@ std::vector<Occurrence> findOccurrences(const std::vector<MotionFile::Record>& r
         each.isFound = taken.insert(way).second;
         setNodes(each.path, way); // a file may have one twice, and the group refuses it
     };
-    const auto firstName = [](const _VorReference& path) {
-        return _DecomposeCADID(path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME)).name;
-    };
     NodeWay start{&root};
     for (std::size_t i = 0; i < all.size(); ++i) {
         const auto& [name, ngid, matrices] = records[i];
@@ -118,14 +116,15 @@ std::vector<Occurrence> findOccurrences(const std::vector<MotionFile::Record>& r
         if (ngid.empty() || !each.path.setPathFromNGIDBuffer(ngid.data(), ngid.size()) ||
             !each.path.numLinks())
             each.path = names;
-        if (i == 0 && each.path.numLinks()) start = wayToNamed(firstName(each.path), root);
+        if (i == 0 && each.path.numLinks()) start = wayToStart(each.path, root);
         if (!withStart(start, each.path).getCadIdPath(each.name))
             withStart(start, names).getCadIdPath(each.name);
     }
     for (Occurrence& each : all) {
         if (each.path.numLinks() == 0) continue;
         const _VorReference rooted = withStart(start, each.path);
-        const bool isOfRoot = firstName(each.path) == _VorHierarchy::cast(&root)->nameText();
+        const JtString& first = each.path.link(0).referenceId(VorHierarchy::VorITEM_REFID_NAME);
+        const bool isOfRoot = _DecomposeCADID(first).name == _VorHierarchy::cast(&root)->nameText();
         for (_VorReference path : {isOfRoot ? rooted : each.path, isOfRoot ? each.path : rooted}) {
             const NodeWay way = find(path, root, Reach::below) ? wayFrom(root, path) : NodeWay();
             if (leadsIntoUnread(path)) each.path = path;
