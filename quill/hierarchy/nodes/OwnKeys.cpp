@@ -6,6 +6,7 @@
 #include <quill/core/text/Numbers.h>
 #include <quill/core/text/VorStringImpl.h>
 #include <quill/hierarchy/cadproperties/_VorCADPropertyStore.h>
+#include <quill/hierarchy/nodes/_VorHierarchy.h>
 #include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/tarn/base/Errors.h>
 #include <quill/tarn/graph/KivPartNode.h>

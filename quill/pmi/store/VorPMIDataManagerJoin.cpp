@@ -1,3 +1,4 @@
+#include <quill/hierarchy/nodes/_VorUnitHierarchy.h>
 #include <quill/pmi/store/Keys.h>
 #include <quill/pmi/store/ValueTexts.h>
 #include <quill/pmi/store/_VorPMIDataManager.h>
