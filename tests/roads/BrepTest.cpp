@@ -427,6 +427,27 @@ TEST_F(BrepRoad, MeasuresRelativeChordsOnLargeAndDistantParts) {
     }
 }
 
+TEST_F(BrepRoad, IsSewnAlongTheNearestEdgesThoughTheToleranceIsWiderThanItIs) {
+    const DrilledBlock block; // is 2 high
+    for (int f = 0; f < 6; ++f)
+        for (int i = 0; i < 4; ++i) {
+            VorEdge *shared = nullptr, *const own = F::createEdge(100 + 4 * f + i);
+            VorXYZCurve* curve = nullptr;
+            VorCoedge& coedge = meshes::coedgeOf(*block.faces[std::size_t(f)], 0, i);
+            ASSERT_TRUE(coedge.getEdge(shared) && shared->getCurve(curve));
+            own->setCurve(curve);
+            coedge.setEdge(own);
+        }
+    useBlock(block);
+    exporter->setExportOption(X::VorSEAM_SEWING_ON);
+    exporter->setSeamSewingTol(2.5f);
+    importer->setBrepLoadOption(I::VorTESS_ONLY);
+    ASSERT_EQ(write(part), 1);
+    const Solid mesh(*back(), 0);
+    EXPECT_TRUE(mesh.isClosed());
+    EXPECT_NEAR(mesh.volume, DrilledBlock::volume, 0.5);
+}
+
 TEST_F(BrepRoad, NamesABadFaceAndLosesNothingOfIt) {
     const DrilledBlock block;
     VorLoop* open = nullptr;

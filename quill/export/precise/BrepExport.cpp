@@ -51,7 +51,10 @@ void PreciseJob::prepareLiveBrep(_VorBrep& brep) {
     if (!_liveBrep || (!sews && single == _liveBrep->isSavedAsSingle())) return;
     _liveBrep = Jt::make<JtBrep>(*_liveBrep);
     _liveBrep->setSaveAsSingle(single);
-    if (sews && !_liveBrep->sewEdges(_exporter.getSeamSewingTol())) {
+    bool isSewn = true;
+    for (double part = 1. / 1024; sews && isSewn && part <= 1; part *= 2) // the nearest edges first
+        isSewn = _liveBrep->sewEdges(part * _exporter.getSeamSewingTol());
+    if (!isSewn) {
         fault(VorFault::VorJtBREP_FAULT, "Seam sewing failed.", {}, &brep);
         post(VorInfo::VorWARN, "seam sewing failed\n");
     }
