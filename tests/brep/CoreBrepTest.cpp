@@ -149,14 +149,28 @@ TEST(BrepJournal, NamesAnUnknownTypeAsAResultOnly) {
 }
 
 TEST_F(CoreBrep, ClosesSmallHolesWithTheirWalls) {
-    const auto brep = coreOf(DrilledBlock());
-    for (const auto& [fraction, closed] : {std::pair(0.1, false), {0.6, true}}) {
-        JtBrepSimplifier simplifier;
-        simplifier.setSolidHoleFraction(fraction);
-        Jt::SharedPtr<JtBrep> simpler;
-        ASSERT_TRUE(simplifier.apply(brep.get(), simpler));
-        EXPECT_EQ(trianglesOf(simpler), closed ? 12 : trianglesOf(brep));
-    }
+    const DrilledBlock plain, withoutSeam, drawnInPlanes;
+    VorFace& bore = *withoutSeam.faces[6];
+    VorEdge* rims[2];
+    for (const int end : {0, 1}) meshes::coedgeOf(bore, 0, 2 * end).getEdge(rims[end]);
+    for (const int end : {0, 1}) content::addCoedge(content::addLoop(bore), rims[end], end ? -1 : 1, nullptr);
+    bore.deleteChild(0);
+    for (VorFace* face : drawnInPlanes.faces)
+        for (int l = 0; l < face->numChildren(); ++l)
+            for (int c = 0; c < (l == 0 ? 4 : 1); ++c) {
+                VorEdge* edge = nullptr;
+                meshes::coedgeOf(*face, l, c).getEdge(edge);
+                edge->setCurve(nullptr);
+            }
+    for (const DrilledBlock* block : {&plain, &withoutSeam, &drawnInPlanes})
+        for (const auto& [fraction, closed] : {std::pair(0.1, false), {0.6, true}}) {
+            const auto brep = coreOf(*block);
+            JtBrepSimplifier simplifier;
+            simplifier.setSolidHoleFraction(fraction);
+            Jt::SharedPtr<JtBrep> simpler;
+            ASSERT_TRUE(simplifier.apply(brep.get(), simpler));
+            EXPECT_EQ(trianglesOf(simpler), closed ? 12 : trianglesOf(brep));
+        }
 }
 
 TEST_F(CoreBrep, SewsEdgesThatLieTogether) {

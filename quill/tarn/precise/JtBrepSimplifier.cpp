@@ -18,22 +18,38 @@ template <class F> void forCoedges(const JtBrep& brep, const JtBrepLoop* loop, F
         if (const JtBrepCoedge* coedge = brep.coedge(loop, c); brep.edge(coedge)) call(*coedge);
 }
 
-JtBox3d boxOf(const JtBrep& brep, const JtBrepLoop* loop) {
+JtBox3d boxOf(const JtBrep& brep, const Use& use) {
     JtBox3d box;
-    forCoedges(brep, loop, [&](const JtBrepCoedge& coedge) {
+    const JtBrepSurface* const surface = brep.surface(use.face->surfaceIndex());
+    forCoedges(brep, use.loop, [&](const JtBrepCoedge& coedge) {
         const JtBrepXYZCurve* const curve = brep.xyzCurve(brep.edge(&coedge)->xyzCurveIndex());
+        const JtBrepUVCurve* const flat = brep.uvCurve(coedge.uvCurveIndex());
         double range[2];
-        if (!curve || !curve->getParamRange(range)) return;
-        for (int i = 0; i <= 8; ++i)
-            if (JtVec3d p; curve->evaluate(std::lerp(range[0], range[1], i / 8.0), p)) box.extend(p);
+        if (!(curve ? curve->getParamRange(range) : surface && flat && flat->getParamRange(range))) return;
+        for (int i = 0; i <= 8; ++i) {
+            const double t = std::lerp(range[0], range[1], i / 8.0);
+            JtVec2d uv;
+            if (JtVec3d p; curve ? curve->evaluate(t, p) : flat->evaluate(t, uv) && surface->evaluate(uv, p))
+                box.extend(p);
+        }
     });
     return box;
+}
+
+/// As the rims of a wall without a seam do: the middle of a hole lies near its surface.
+bool runsAround(const JtBrep& brep, const Use& use) {
+    const JtBox3d box = boxOf(brep, use);
+    const JtBrepSurface* const surface = brep.surface(use.face->surfaceIndex());
+    JtVec2d uv;
+    JtVec3d p;
+    return surface && surface->invert(box.centre(), uv) && surface->evaluate(uv, p) &&
+           length(p - box.centre()) > box.diagonal() / 4;
 }
 
 /// Whether a point lies on the side of the material, seen from the middle of a face's inner loop.
 bool liesBehind(const JtBrep& brep, const Use& use, const JtVec3d& point) {
     const JtBrepSurface* const surface = brep.surface(use.face->surfaceIndex());
-    const JtVec3d middle = boxOf(brep, use.loop).centre();
+    const JtVec3d middle = boxOf(brep, use).centre();
     JtVec2d uv;
     JtVec3d p, normal;
     return surface && surface->invert(middle, uv) && surface->evaluateNormal(uv, p, normal) &&
@@ -54,18 +70,18 @@ bool JtBrepSimplifier::apply(const JtBrep* given, Jt::SharedPtr<JtBrep>& out) co
             forCoedges(*brep, loop,
                        [&](const JtBrepCoedge& c) { loopsOfEdge[c.edgeIndex()].push_back(loops.size()); });
             loops.push_back({brep->face(f), loop});
-            whole.extend(boxOf(*brep, loop));
+            whole.extend(boxOf(*brep, loops.back()));
         }
 
     std::vector<bool> small(loops.size());
     std::vector<int> wallOf(loops.size(), -1); // a face on the other side
     for (std::size_t i = 0; i < loops.size(); ++i) {
-        if (loops[i].loop->isAntiHoleLoop()) continue;
+        if (loops[i].loop->isAntiHoleLoop() || runsAround(*brep, loops[i])) continue;
         forCoedges(*brep, loops[i].loop, [&](const JtBrepCoedge& c) {
             for (std::size_t other : loopsOfEdge[c.edgeIndex()])
                 if (other != i) wallOf[i] = loops[other].face->tag();
         });
-        const JtBox3d box = boxOf(*brep, loops[i].loop);
+        const JtBox3d box = boxOf(*brep, loops[i]);
         const double width = std::max({box.extent()[0], box.extent()[1], box.extent()[2]});
         small[i] =
             box.valid() && width <= (wallOf[i] < 0 ? _sheetFraction : _solidFraction) * whole.diagonal();
@@ -83,7 +99,7 @@ bool JtBrepSimplifier::apply(const JtBrep* given, Jt::SharedPtr<JtBrep>& out) co
                 group[groupOf(loops[i].face->tag())] = groupOf(loops[around[0]].face->tag());
 
     std::vector<JtBox3d> boxes(group.size());
-    for (const Use& use : loops) boxes[groupOf(use.face->tag())].extend(boxOf(*brep, use.loop));
+    for (const Use& use : loops) boxes[groupOf(use.face->tag())].extend(boxOf(*brep, use));
     std::map<int, bool> isHole;
     for (std::size_t i = 0; i < loops.size(); ++i) {
         if (!small[i] || wallOf[i] < 0) continue;
