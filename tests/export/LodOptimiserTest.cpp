@@ -2,6 +2,9 @@
 
 #include <quill/export/content/Restripper.h>
 #include <quill/export/levels/LodOptimiser.h>
+#include <quill/tarn/graph/simplify/SeenTriangles.h>
+
+#include <set>
 
 namespace {
 
@@ -22,7 +25,7 @@ Node levels(std::initializer_list<Node> groups) {
 }
 
 /// Each side is cut into so many squares each way.
-Node cube(int squares) {
+Node cube(int squares, float x = 0) {
     const auto set = make<JtTriStripSet>();
     for (int side = 0; side < 6; ++side)
         for (int row = 0; row < squares; ++row) {
@@ -34,6 +37,7 @@ Node cube(int squares) {
                             v = float(i / 2) / float(squares);
                 point[(side / 2 + 1) % 3] = u;
                 point[(side / 2 + 2) % 3] = v;
+                point[0] += x;
                 strip.insert(strip.end(), point, point + 3);
             }
             set->topoMesh()->addPrimitive(0, unsigned(strip.size() / 3), strip.data());
@@ -142,6 +146,20 @@ TEST_F(LodOptimiser, LeavesOutLevelsThatSaveTooLittle) {
     ASSERT_LT(polygons(small->child(0)), 40);
     EXPECT_TRUE(optimizer.optimize(small.get()));
     EXPECT_EQ(counts(small), std::vector<int>(3, polygons(small->child(0))));
+}
+
+TEST_F(LodOptimiser, LeavesOutLevelsThatLackAPart) {
+    setSwitches(true, false);
+    const Node row = make<JtGroup>();
+    for (int i = 0; i < 30; ++i) row->appendChild(cube(1, 2 * float(i)));
+    const Node node = levels({row});
+    setFractions({1, 0.3f, 0.1f});
+    ASSERT_TRUE(optimizer.optimize(node.get()));
+    for (const Node& level : node->children()) {
+        std::set<int> seen;
+        Jt::forEachSeenTriangle(*level, [&](const JtVec3f* points) { seen.insert(int(points[0][0] / 2)); });
+        EXPECT_EQ(seen.size(), 30u) << polygons(level);
+    }
 }
 
 // What is decimated leaves its place for a while.

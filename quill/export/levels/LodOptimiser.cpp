@@ -188,7 +188,7 @@ bool KivGESimpLODOptimizer::decimateLevels(JtNode& node, float lowRatio) {
         } else if (!_smartFractions) {
             result = withoutMeshes(level);
         }
-        if (!result) {
+        if (!result || (_smartFractions && !looksLike(result, level))) {
             dropped.push_back(i);
             continue;
         }
@@ -252,6 +252,12 @@ bool KivGESimpLODOptimizer::isAcceptable(const Node& candidate, const Node& sour
     return float(after) / float(before) - fraction < fraction * 0.1f && (!_smartFractions || after < limit);
 }
 
+/// Of a surface in pieces, a decimator leaves out some before it makes the others any plainer.
+bool KivGESimpLODOptimizer::looksLike(const Node& result, const Node& source) {
+    float score = 0;
+    return result == source || (_evaluator->evaluate(source, result, score) && score > 0.65f);
+}
+
 bool KivGESimpLODOptimizer::appendLevels(JtNode& node, float lowRatio) {
     const int levels = node.numChildren();
     const std::optional<int> top = polygonsOf(node.child(0)), last = polygonsOf(node.child(levels - 1));
@@ -270,7 +276,7 @@ bool KivGESimpLODOptimizer::appendLevels(JtNode& node, float lowRatio) {
             return true;
         Node result;
         if (!decimateNode(current, 1 / factor, *count, result)) return false;
-        if (!result) return true;
+        if (!result || !looksLike(result, current)) return true;
         node.appendChild(result);
     }
 }

@@ -55,6 +55,7 @@ class KivGESimpLODOptimizer : public KivLODOptimizer {
     bool decimateLevels(JtNode& node, float lowRatio);
     bool decimateNode(const Node& node, float fraction, int limit, Node& result);
     bool isAcceptable(const Node& candidate, const Node& source, float fraction, int limit) const;
+    bool looksLike(const Node& result, const Node& source);
     bool appendLevels(JtNode& node, float lowRatio);
     bool buildLowLevels(const JtNode& node, std::vector<Node>& extras);
     bool simplifyAndScore(const Node& node, JtSimplifier& simplifier, Node& result, float& score);
