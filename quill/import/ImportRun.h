@@ -116,6 +116,7 @@ class ImportRun {
         int next = 0, end = 0; // the children to visit
         bool tellAfter = false, raised = false;
         bool isDone = false; // all that the node holds has been read
+        bool isResized = false;
 
         void setNode(Jt::SharedPtr<JtNode> core) {
             node = std::move(core);
@@ -155,6 +156,7 @@ class ImportRun {
     void place(Visit& visit);
     void reportNewId(const Visit& visit) const;
     void copyBounds(const Visit& visit);
+    void followSize(Visit& visit);
     void takeContent(Visit& visit);
     void takePMI(const Visit& visit);
     void tellBefore(Visit& visit);
@@ -212,7 +214,8 @@ class ImportRun {
     NodeName _rootName;
     JtString _lastName; // for its memory
     StableStack<Visit> _path;
-    Jt::PointerSet _onPath; // those with children
+    Jt::PointerSet _onPath;                                           // those with children
+    std::unordered_map<const VorHierarchy*, JtNode::Bounds> _resized; // since the files above were saved
     std::size_t _places = 0;
     Jt::PointerSet _placedNodes; // counted once the places are many
     std::vector<const JtPartition*> _openFiles;

@@ -260,6 +260,31 @@ class EverydayFiles : public RoadTest, public testing::WithParamInterface<std::p
             EXPECT_EQ(fileNames(), names);
         }
     }
+    void partThatIsMadeLargerAlone() {
+        const auto widthOf = [](const VorHierarchy& node) {
+            VorPoint *low = nullptr, *high = nullptr;
+            double x = 0, y = 0, z = 0;
+            if (node.getBBox(low, high) && high) high->get(x, y, z);
+            return x;
+        };
+        for (const bool isToldByTheHost : {false, true}) {
+            const auto bolt = part("bolt", 1);
+            const auto axle = models::assembly("axle", {models::placed(bolt, 5, 0, 0)});
+            const auto product = models::assembly("car", {bolt, axle});
+            if (isToldByTheHost)
+                product->setBBox(VorEntityFactory::createPoint(0, 0, 0),
+                                 VorEntityFactory::createPoint(9, 9, 9));
+            save(*product);
+            const bool isBelow = format() == X::VorPER_PART;
+            const auto alone = open(isBelow ? "car/bolt.jt" : "bolt.jt");
+            static_cast<VorPart&>(*alone).addPolyShape(models::square(7), 0);
+            save(*alone, isBelow ? "out/car" : "out");
+            const auto now = open("car.jt");
+            EXPECT_EQ(widthOf(child(*now, 0)), 7);
+            EXPECT_EQ(widthOf(child(*now, 1)), 12);
+            EXPECT_EQ(widthOf(*now), isToldByTheHost ? 9 : 12);
+        }
+    }
     void copiedByHand() {
         save(*car(1));
         fs::copy(directory / "out/car.jt", directory / "out/delivery.jt");
@@ -455,6 +480,7 @@ const Job jobs[] = {
     {"partOfTwoProducts", {perPart, perNode}, &E::partOfTwoProducts},
     {"partMovesToAnotherProduct", {perPart, perNode}, &E::partMovesToAnotherProduct},
     {"partAloneBetweenSavesOfItsProduct", {perPart, perNode}, &E::partAloneBetweenSavesOfItsProduct},
+    {"partThatIsMadeLargerAlone", {perPart, perNode}, &E::partThatIsMadeLargerAlone},
     {"copiedByHand", {perPart, perAssembly, perNode, inOne}, &E::copiedByHand},
     {"deletedPartAndItsNamesake", all, &E::deletedPartAndItsNamesake},
     {"filesOfDeletedPartsAreTidiedUp", {perPart}, &E::filesOfDeletedPartsAreTidiedUp},

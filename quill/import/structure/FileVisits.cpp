@@ -29,9 +29,14 @@ void ImportRun::openFile(Visit& visit) {
     if (_options.files == VorCADImporter::VorLOAD_FIRST && visit.above) file->setNoOpen(true);
     visit.fileName = placeOf(*file);
     if (!file->isOpen() && file->numChildren() == 0) {
+        const JtBox3f known = file->bounds().box;
         file->ensurePartition(false);
         visit.opened = file->isOpen();
         if (visit.opened) reportSubstitute(*file);
+        if (visit.opened && visit.above && file->numChildren() && !(file->bounds().box == known)) {
+            file->setBounds(file->firstChild()->bounds()); // whose place holds for the file alone
+            visit.above->isResized |= !(file->bounds().box == known);
+        }
     }
     file->datastoreVersion(visit.major, visit.minor);
     visit.partMark = _parts.mark();

@@ -252,6 +252,7 @@ void ImportRun::takeContent(Visit& visit) {
 void ImportRun::leave(Visit& visit) {
     if (visit.end) importCaeGroup(visit);
     if (visit.withXT) finishXT(visit);
+    followSize(visit);
     _sets.finish(_path.size());
     if (visit.takesPMI) takePMI(visit);
     visit.isDone = true;
@@ -367,6 +368,27 @@ void ImportRun::copyBounds(const Visit& visit) {
     const auto corner = [](const JtVec3f& p) { return VorEntityFactory::createPoint(p[0], p[1], p[2]); };
     const VorEntityPtr<VorPoint> min = corner(box.min), max = corner(box.max);
     _VorHierarchy::cast(visit.made)->setImportedBBox(min, max);
+}
+
+// A part that was saved alone may have another size since. So may all that it stands in, but for files whose
+// size a host has set.
+void ImportRun::followSize(Visit& visit) {
+    if (!visit.isResized && _resized.empty()) return; // as in most imports
+    const _VorInstance* const again = visit.as<JtInstance>() ? _VorInstance::cast(visit.made) : nullptr;
+    if (const auto part = _resized.find(again ? again->originalNode() : nullptr); part != _resized.end()) {
+        visit.node->firstChild()->setBounds(part->second);
+        visit.isResized = true;
+    }
+    if (!visit.isResized) return;
+    JtNode& node = *visit.node;
+    const JtBox3f before = node.bounds().box;
+    if (visit.isA<JtPartition>())
+        node.setBounds(node.firstChild()->bounds());
+    else
+        node.update(JtNode::s_uBoxesOnly);
+    if (_VorUnitHierarchy::cast(visit.made)) copyBounds(visit), _resized[visit.made] = node.bounds();
+    if (Visit* const above = visit.above)
+        above->isResized |= !above->isA<JtPartition>() || above->node->bounds().box == before;
 }
 
 // The host follows the tree, not the core nodes: an instance and the part that it places are one step, as are
