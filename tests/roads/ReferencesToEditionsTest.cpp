@@ -101,6 +101,23 @@ TEST_F(References, LeadToWhatAHostPutsInPlaceOfReplacedNodes) {
     EXPECT_EQ(last, next->child(0));
 }
 
+TEST_F(References, LeadBackToWhatAGroupInItsPlaceTakesIn) {
+    auto top = assembly(
+        "top", {marked(part("bolt"), "bolt"), marked(assembly("box", {marked(part("nut"), "nut")}), "box")});
+    refer(top, {top->child(0)}, 0);
+    refer(top, {top->child(1)}, 1);
+    refer(top, {top->child(1), static_cast<VorAssembly*>(top->child(1))->child(0)}, 2);
+    for (const int i : {0, 1}) {
+        const VorEntityPtr<VorHierarchy> inner = top->child(i);
+        const auto group = assembly("group", {marked(part("washer"), "washer")});
+        top->replaceChild(inner, group);
+        refer(top, {group, group->child(0)}, 3 + i);
+        group->addChild(inner);
+    }
+    EXPECT_EQ(found(top), expected);
+    EXPECT_EQ(found(travelled(std::move(top))), expected);
+}
+
 TEST_F(References, LeadNoMoreToTheEditionsOfAPlaceOnceTheyAreGivenAnotherWay) {
     const auto top = assembly("top", {part("bolt")});
     const VorEntityPtr<VorHierarchy> first = top->child(0);

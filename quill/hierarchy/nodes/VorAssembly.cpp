@@ -9,6 +9,7 @@
 #include <quill/hierarchy/nodes/_VorInstance.h>
 #include <quill/hierarchy/references/ChildIndex.h>
 #include <quill/hierarchy/references/Heirs.h>
+#include <quill/hierarchy/references/NodePath.h>
 #include <quill/hierarchy/references/_VorReferenceSet.h>
 #include <quill/journal/Call.h>
 #include <quill/tarn/graph/KivPartNode.h>
@@ -84,7 +85,11 @@ int VorAssembly::addChild(VorHierarchy* child) {
         VorLateLoad::load(this, VorLateLoad::PMI);
         self.resolveDefaultModelView();
     }
-    return call.status(self.append(child, false));
+    if (!self.append(child, false)) return call.status(0);
+    if (child->allocIndex() == self._replaced) // now a group around it
+        for (_VorReference* path : _VorReferenceLink::referencesBy(*this))
+            if (path->link(quill::lastKnown(*path)).node() == this) quill::lead({path}, *this, *child);
+    return call.status(1);
 }
 
 bool _VorAssembly::append(VorHierarchy* child, bool isFromFile) {
@@ -171,6 +176,7 @@ int VorAssembly::replaceChild(VorHierarchy* oldChild, VorHierarchy* newChild) {
     self.adopt(*newChild, rank);
     next.takeNumberOf(*old);
     next.takePlaceIdsOf(*old);
+    if (_VorAssembly* const group = _VorAssembly::cast(newChild)) group->_replaced = oldChild->allocIndex();
     quill::handFileOn(*oldChild, *newChild);
     quill::lead(references, *oldChild, *newChild);
     quill::joinSetsOf(self, *oldChild, *newChild);

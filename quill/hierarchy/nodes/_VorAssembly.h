@@ -40,6 +40,7 @@ class _VorAssembly : public VorAssembly, public _VorHierarchy, public _VorUnitHi
 
     quill::Entities _children;
     unsigned _nextRank = 0;
+    long _replaced = -1; ///< the number of the node whose place it took
     mutable std::unique_ptr<quill::ChildIndex> _childIndex;
     bool _isComplete = false;
     bool _isDeleted = false; ///< or stands in something that was taken out of the model
