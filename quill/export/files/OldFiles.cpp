@@ -119,18 +119,19 @@ void OldFiles::warnOfPartsFromElsewhere() const {
 // A host may save one assembly of a product after it has moved nodes from there to another one.
 std::vector<VorEntityPtr<VorHierarchy>> OldFiles::movedOut() const {
     std::vector<VorEntityPtr<VorHierarchy>> left;
-    if (_owners->save() == FileOwners::ofNewModel || _VorHierarchy::lastMoveOfAny <= _run.lastChangeInFiles())
-        return left;
+    const std::size_t asOf = _run.lastChangeInFiles();
+    if (_owners->save() == FileOwners::ofNewModel || _VorHierarchy::lastMoveOfAny <= asOf) return left;
     const std::unordered_set<std::string> replaced = pathsDue();
-    std::unordered_set<const VorHierarchy*> seen;
+    std::unordered_set<const VorHierarchy*> seen, moved; // themselves, or with what they stand in
     for (int i = 0; i < _tree.size(); ++i) seen.insert(&_run.node(i));
     for (std::vector<const VorHierarchy*> open = rootsAbove(_run.node(0)); !open.empty();) {
         const VorHierarchy* const at = open.back();
         open.pop_back();
         if (!seen.insert(at).second) continue;
-        const _VorUnitHierarchy* const units = _VorUnitHierarchy::cast(at);
-        if (units && !units->loadState().isUnread() &&
-            replaced.contains(_owners->pathBefore(*_VorHierarchy::cast(at))))
+        const _VorHierarchy& node = *_VorHierarchy::cast(at);
+        if (node.lastMove() > asOf || moved.contains(node.parentNode())) moved.insert(at);
+        const _VorUnitHierarchy* const units = moved.contains(at) ? node.units() : nullptr;
+        if (units && !units->loadState().isUnread() && replaced.contains(_owners->pathBefore(node)))
             left.emplace_back(const_cast<VorHierarchy*>(at));
         if (const _VorAssembly* assembly = _VorAssembly::cast(at))
             for (const VorEntity* child : assembly->children())
