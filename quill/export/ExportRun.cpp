@@ -159,7 +159,7 @@ bool ExportRun::run() {
         memoryProfile("VOR CAD Exporter after JT file write(s)");
     }
     _containers.reportMissing(_faults);
-    if (!_toBuffer) startPrograms();
+    if (written && !_toBuffer) startPrograms();
     memoryProfile("VOR CAD Exporter exportJt() END");
     return written;
 }

@@ -27,6 +27,12 @@ TEST_F(ProgramsTest, GetTheFileThatWasWritten) {
     VorEnvironment::setOption(VorEnvironment::VorPOST_EXPORT_EXE, VorString("/no/such/program"));
     EXPECT_TRUE(write(part)); // the files are good all the same
     EXPECT_EQ(codes, Codes{VorFault::VorPOST_TRANS_SCRIPT_FAULT});
+
+    // Nobody is to get the file of the last time.
+    exporter->setPartExportPreCallback(
+        [](VorCADExporter*, VorPart*, int, int) { return X::VorRESPONSE_ABORT; });
+    EXPECT_FALSE(write(part));
+    EXPECT_EQ(codes, Codes{VorFault::VorEXPORT_CB_FAULT});
 }
 
 } // namespace
