@@ -195,13 +195,17 @@ TEST_F(LostContent, isNamedThoughTheHostHasPutSomethingInItsPlace) {
 TEST_F(LostContent, isNamedThoughTheHostTakesTheBrepAndKeepsItsMeshes) {
     const auto block = whole::emptyPart("block");
     content::addBrep(*block);
-    ASSERT_TRUE(write(block));
-    importer->setBrepLoadOption(I::VorBREP_AND_TESS);
-    importer->setShapeLoadOption(I::VorLOW_LOD, 0);
-    const auto part = readPart("out/block.jt");
-    part->setBrep(static_cast<VorBrep*>(nullptr));
-    ASSERT_TRUE(write(part));
-    EXPECT_THAT(messages, HasSubstr("levels of detail"));
+    ASSERT_TRUE(write(block, "original"));
+    for (const auto& [meshes, level] :
+         {std::pair(I::VorBREP_AND_TESS, I::VorLOW_LOD), {I::VorBREP_ELSE_TESS, I::VorHIGH_LOD}}) {
+        restore();
+        importer->setBrepLoadOption(meshes);
+        importer->setShapeLoadOption(level, 0);
+        const auto part = readPart("out/block.jt");
+        part->setBrep(static_cast<VorBrep*>(nullptr));
+        ASSERT_TRUE(write(part));
+        EXPECT_THAT(messages, HasSubstr("levels of detail")) << meshes;
+    }
 }
 
 TEST_F(LostContent, isNamedAtEachNodeThatLayerFiltersHaveCutDown) {

@@ -45,6 +45,12 @@ bool isEmptied(const _VorPart& part) {
     return part.brep() && !hasVisibleGeometry(part) && part.levelsInFile().ofFaces;
 }
 
+/// A host that takes off precise geometry may count on its meshes, which the import has left in the file.
+bool isBared(const _VorPart& part) {
+    return !hasVisibleGeometry(part) && !part.hasShapes() &&
+           !(part.levelsInFile().meshed == _VorPart::MeshedLevels());
+}
+
 /// Coarser levels are made of the finest one, or come from the file.
 bool losesOwnShapes(const Node& node) {
     return !node.part || !(node.leftOut.hasFinest || node.part->levelsInFile().taken.shapes);
@@ -60,7 +66,7 @@ constexpr struct {
      [](const Node& node) {
          return node.part && (hasMeshesOfGeometry(*node.part) || isEmptied(*node.part))
                     ? losesMeshes(node)
-                    : node.lacks(LoadState::LEVELS) && losesOwnShapes(node);
+                    : node.lacks(LoadState::LEVELS) && (losesOwnShapes(node) || isBared(*node.part));
      }},
     {LoadState::PRECISE, "precise geometry"},
     {LoadState::SHAPES, "shapes",
