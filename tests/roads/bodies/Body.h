@@ -3,6 +3,7 @@
 #include "Splines.h"
 
 #include <map>
+#include <numeric>
 #include <optional>
 
 namespace drawn {
@@ -87,6 +88,58 @@ class Body {
         if (volume > 0) return;
         volume = -volume;
         for (Face& face : faces) face.reversed = !face.reversed;
+    }
+
+    /// A sheet: a piece of a surface, and the same moved by its thickness. In the parameters, the piece has
+    /// straight sides that run counter-clockwise, and may lie past the end where the surface closes.
+    void cutSheet(Surface surface, const std::vector<JtVec3d>& corners, const JtVec3d& thickness) {
+        surface.frame = _place;
+        const JtVec3d way = _place.direction(thickness), z = unit(way), x = unit(cross(z, _place.z)),
+                      y = cross(z, x);
+        const int count = int(corners.size()), bottom = int(edges.size()), top = bottom + count,
+                  upright = top + count;
+        const JtVec3d middle = std::accumulate(corners.begin(), corners.end(), JtVec3d()) * (1. / count);
+        const bool isBehind = dot(surface.point(middle[0], middle[1]).normal(), way) < 0;
+        std::vector<Spline> sides;
+        Loop loops[2];
+        double content = 0;
+        for (int i = 0; i < count; ++i) {
+            const JtVec3d &from = corners[i], to = corners[(i + 1) % count], along = to - from;
+            sides.push_back(fitted(
+                [&](double t) {
+                    const Surface::Point p = surface.point(from[0] + t * along[0], from[1] + t * along[1]);
+                    return Jet{p.at, p.u * along[0] + p.v * along[1]};
+                },
+                64));
+            for (const int end : {0, 1})
+                loops[end].push_back({(end ? top : bottom) + i, false, line(from, to)});
+            forEachGaussPoint(divided({0, 1}, 8), [&](double t, double dt) {
+                const JtVec3d out = from + along * t - middle;
+                forEachGaussPoint(divided({0, 1}, 8), [&](double part, double width) {
+                    const Surface::Point p =
+                        surface.point(middle[0] + out[0] * part, middle[1] + out[1] * part);
+                    const JtVec3d n = cross(p.u, p.v) * (cross(out, along)[2] * part * width * dt);
+                    area += 2 * length(n);
+                    content += std::abs(dot(n, way));
+                });
+            });
+        }
+        sides = joinedUp(std::move(sides));
+        for (const Spline& side : sides) addEdge(side);
+        for (const Spline& side : sides) addEdge(side.mapped([&](const JtVec3d& p) { return p + way; }));
+        for (const Spline& side : sides) addEdge(line(side.start(), side.start() + way));
+        for (int i = 0; i < count; ++i) {
+            const Spline section =
+                sides[i].mapped([&](const JtVec3d& p) { return JtVec3d(dot(p, x), dot(p, y), dot(p, z)); });
+            addWall({section, line({1, 0, 0}, {1, 0, length(way)}), {{}, x, y, z}},
+                    {bottom + i, upright + (i + 1) % count, top + i, upright + i});
+            faces.back().reversed = isBehind;
+        }
+        addBend(surface), addBend(surface);
+        faces.push_back({surface, !isBehind, {loops[0]}});
+        surface.frame.origin += way;
+        faces.push_back({surface, isBehind, {loops[1]}});
+        volume = content;
     }
 
     /// A hole that enters a face at a place of its parameters. There the mouth has its origin; along z, it is
@@ -184,6 +237,9 @@ class Body {
                 volume += dot(p.at - _place.origin, n) * du * dv / 3;
             });
         });
+        addBend(surface);
+    }
+    void addBend(const Surface& surface) {
         const std::vector<double> us = divided(surface.section.knots, 8), vs = divided(surface.rail.knots, 8);
         for (std::size_t i = 1; i < us.size(); ++i)
             for (std::size_t k = 1; k < vs.size(); ++k) {

@@ -88,6 +88,16 @@ inline Chain upright(double height, double scaleAtTop = 1) {
     return {line({1, 0, 0}, {scaleAtTop, 0, height})};
 }
 inline Chain around(Random& random) { return circle(random, {}, {1, 0, 0}, {0, 1, 0}); }
+/// Along x, with so many waves, while it rises
+inline Spline wavy(double depth, double waves, double rise = 0) {
+    const double angle = 2 * pi * waves;
+    return fitted(
+        [&](double t) {
+            return Jet{{t - 0.5, depth * std::sin(angle * t), rise * t},
+                       {1, angle * depth * std::cos(angle * t), rise}};
+        },
+        8);
+}
 /// Part of a turn
 inline Chain sector(Random& random) { return {arc({}, {1, 0, 0}, {0, 1, 0}, 0, random.in(0.1, 1.9 * pi))}; }
 
@@ -264,6 +274,35 @@ inline constexpr Kind kinds[] = {
              outlines.push_back(reversed(circle(random, {1, 0, 0}, {bore, 0, 0}, {0, 0, bore})));
          body.sweep(outlines, sector(random));
      }},
+    {"wave", // as long as the face, whose corners lie level
+     [](Body& body, Random& random) {
+         const double depth = random.log(0.01, 0.1), belly = random.in(-0.1, 0.1), r = random.in(0.45, 0.5),
+                      thick = random.log(0.01, 0.1);
+         const Spline rail = joined(2, {{{1, 0, 0}}, {{1 + belly, 0, 0.5}}, {{1, 0, 1}}});
+         body.cutSheet({wavy(depth, 1), rail, {}},
+                       {{.5 - r, .5, 0}, {.5, .5 - r, 0}, {.5 + r, .5, 0}, {.5, .5 + r, 0}}, {0, thick, 0});
+     },
+     false},
+    {"window", // of a pipe, past the end of its parameters
+     [](Body& body, Random& random) {
+         const double start = random.in(0, 2 * pi), height = random.log(0.2, 5),
+                      thick = random.log(0.003, 0.1), u = random.in(0.8, 1), v = random.in(0.1, 0.4),
+                      toU = random.in(1, 1.2), toV = random.in(0.6, 0.9);
+         const Spline around = joinedUp({arc({}, {1, 0, 0}, {0, 1, 0}, start, start + 2 * pi)})[0];
+         body.cutSheet({around, line({1, 0, 0}, {1, 0, height}), {}},
+                       {{u, v, 0}, {toU, v, 0}, {toU, toV, 0}, {u, toV, 0}},
+                       around.at((u + toU) / 2) * thick);
+     },
+     false},
+    {"twisted", // along straight lines between two wavy edges
+     [](Body& body, Random& random) {
+         const double depth = random.log(0.003, 0.05), waves = random.in(0.5, 3), rise = random.in(-1, 1),
+                      twist = random.log(0.003, 0.1), width = random.log(0.3, 3),
+                      thick = random.log(0.01, 0.1);
+         body.cutSheet({wavy(depth, waves, rise), line({1, 0, 0}, {1, twist, width}), {}},
+                       {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, {0, thick, 0});
+     },
+     false},
 };
 
 /// Drills up to four holes wherever they fit.
