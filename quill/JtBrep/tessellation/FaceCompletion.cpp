@@ -592,9 +592,9 @@ std::optional<float> BrepTessellation::fillRegions(Index f, const std::vector<Po
     params.setChordalTol(face.chordalTol);
     const JtParaLaceEngine engine(surface, box, creases, params);
     const bool hasCells = !worker.triangles.empty();
-    const bool cutsRulings = hasCells &&
-                             engine.cutsRulings(face.lines[0].size() > 2, face.lines[1].size() > 2) &&
-                             isTwisted(surface, box);
+    const bool cutsRulings =
+        engine.cutsRulings(face.lines[0].size() > 2, face.lines[1].size() > 2, hasCells) &&
+        isTwisted(surface, box);
     float turned = 0;
     for (const auto& region : regions) {
         context.output.clear();

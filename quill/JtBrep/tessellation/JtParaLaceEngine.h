@@ -41,10 +41,11 @@ class JtParaLaceEngine {
     Result lace(const Region& region, JtParaTessCntxThread& context) const;
 
     /// Whether a grid with inner lines of constant u or v divides the surface's straight lines, as it does
-    /// where they twist. A sweep knows nothing of that.
-    bool cutsRulings(bool linesOfU, bool linesOfV) const {
-        return (linesOfU && (_mode == RuledAlongU || _mode == Bilinear)) ||
-               (linesOfV && (_mode == RuledAlongV || _mode == Bilinear));
+    /// where they twist. A sweep knows nothing of that. Without cells, only a surface that is straight both
+    /// ways has lines that the sweep cuts.
+    bool cutsRulings(bool linesOfU, bool linesOfV, bool hasCells) const {
+        if (_mode == Bilinear) return linesOfU || linesOfV;
+        return hasCells && ((linesOfU && _mode == RuledAlongU) || (linesOfV && _mode == RuledAlongV));
     }
 
   private:
