@@ -65,13 +65,16 @@ void copyMeshes(VorPart& from, VorPart& to) {
 VorUnitHierarchy* copyOf(VorHierarchy& node, Copies& copies) {
     VorEntityPtr<VorUnitHierarchy>& copy = copies[&node];
     if (copy) return copy;
+    VorProperty* ownName = nullptr; // name() may be that of the first place
+    VorString key, name = node.name();
+    if (node.getProp("Name::", ownName)) ownName->getInternal(key, name);
     if (node.isOfType(VorEntity::VorPART)) {
-        VorPart* part = F::createPart(node.name(), 1);
+        VorPart* part = F::createPart(name, 1);
         copy = part;
         copyMeshes(static_cast<VorPart&>(node), *part);
     } else {
         auto& from = static_cast<VorAssembly&>(node);
-        VorAssembly* assembly = F::createAssembly(node.name(), 1);
+        VorAssembly* assembly = F::createAssembly(name, 1);
         copy = assembly;
         for (int i = 0; i < from.numChildren(); ++i) {
             VorHierarchy* child = from.child(i);
