@@ -1134,6 +1134,28 @@ TEST(TrimmedBody, MeshesABallWhoseBorePassesClosebyItsPole) {
         }
 }
 
+TEST(TrimmedBody, MeshesABallWithABoreOnItsSeam) {
+    const double rim = std::sqrt(84);
+    const JtVec3d high(rim, 0, 4), low(rim, 0, -4), middle(rim, 0, 0);
+    for (const double side : {1, -1}) {
+        const auto half = [&](double from) {
+            return make<XYZCircle<double>>(z, side * x, middle, 4., from, from + pi);
+        };
+        Sheet knob(stretchedBall({10, 10, 10}),
+                   {{{greatArc({0, 0, 10}, high)},
+                     {half(0)},
+                     {greatArc(low, {0, 0, -10})},
+                     {{}, {}, true},
+                     {half(pi)},
+                     {{}, {}, true}}},
+                   Body::LoopKind::Outer);
+        std::vector<Body::Coedge>& sides = knob.faces[0].loops[0].coedges;
+        sides[3].edge = 2; // back along the seam
+        sides[5].edge = 0;
+        expectSound({"", knob, 20 * pi * (10 + rim), 0.03});
+    }
+}
+
 TEST(TrimmedBody, MeshesABallWithHolesAroundEveryMeridian) {
     const auto surface = make<Sphere<double>>(x, z, origin, 10.0);
     for (const int holes : {29, 47}) {

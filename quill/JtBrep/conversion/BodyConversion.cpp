@@ -565,7 +565,7 @@ void BodyConversion::findCurves(Index f) {
 bool BodyConversion::unroll(Index l) {
     const Loop& loop = _loops[l];
     const SurfaceChart& chart = chartOf(loop.face);
-    bool winds = false, passesPole = false;
+    bool winds = false, passesPole = false, returns = false;
     for (std::size_t i = 0; i < loop.coedges.size(); ++i) {
         const Index c = loop.coedges[i], next = loop.coedges[(i + 1) % loop.coedges.size()];
         const double gap = length(pointOf(c, 1) - pointOf(next, 0)), size = _faces[loop.face].size;
@@ -574,14 +574,16 @@ bool BodyConversion::unroll(Index l) {
         const JtVec2d turns = chart.turnsTowards(_coedges[next].uv(0), _coedges[c].uv(1));
         const bool isPole = poleAt(c, 1) && !isAtPole(c) && !isAtPole(next);
         passesPole = passesPole || isPole;
-        if (i + 1 < loop.coedges.size())
+        if (i + 1 < loop.coedges.size()) {
             _coedges[next].shift += turns;
-        else
+            returns = returns || (isPole && _coedges[c].edge == _coedges[next].edge);
+        } else
             winds = !isPole && turns != JtVec2d();
     }
-    // One that says what it is may run either way.
+    // One that says what it is may run either way. Where it returns from a pole along its seam, both sides of
+    // that lie in one place here, and leave the rim of a hole.
     if (loop.kind != LoopKind::Unknown && !winds &&
-        (areaWithin(loop.coedges, outlineOf(loop.coedges)) > 0) != (loop.kind == LoopKind::Outer))
+        (areaWithin(loop.coedges, outlineOf(loop.coedges)) > 0) != (loop.kind == LoopKind::Outer && !returns))
         turn(l);
     return !winds && !passesPole;
 }
