@@ -273,12 +273,25 @@ TEST_F(CaeResults, NeighboursShareNodesByPosition) {
                 testing::UnorderedElementsAre(id(none, 11), id(none, 2), id(none, 3), id(none, 4)));
 }
 
-TEST_F(CaeResults, ElementsTakeNoNodesOfNeighbours) {
-    Plate left(VorEntity::VorTRISTRIPSET, "left"), right(VorEntity::VorTRISTRIPSET, "right");
-    addCaeValues(left.nodes(1), 0, scalar, atNodes);
-    addCaeValues(right.elements(7), 0, scalar, atElements);
-    again(models::assembly("top", {left.part, right.part}));
-    for (const int element : {7, 8}) EXPECT_NE(id(element, none), nullptr);
+TEST_F(CaeResults, ElementsOfASkinHaveTheNodesOfTheBlockBelow) {
+    Plate block, skin(VorEntity::VorTRISTRIPSET, "skin");
+    addCaeValues(block.nodes(1), 0, scalar, atNodes);
+    addCaeValues(skin.elements(70), 0, scalar, atElements);
+    again(skin.part);
+    for (const int i : {0, 1}) {
+        double* value = nullptr;
+        EXPECT_TRUE(manager.resultQuantityArray(i)->getResultQuantityValue(id(70, 3), value)) << i;
+    }
+}
+
+TEST_F(CaeResults, PointMassesMayStandOnNodes) {
+    Plate plate, masses(VorEntity::VorPOINTSET);
+    plate.part->addPolyShape(masses.shape, 0);
+    addCaeValues(plate.nodes(1), 0, scalar, atNodes);
+    addCaeValues(masses.elements(101), 0, scalar, atElements);
+    again(plate.part);
+    EXPECT_THAT(codes, IsEmpty());
+    for (const int mass : {101, 102}) EXPECT_NE(id(mass, 2), nullptr);
 }
 
 TEST_F(CaeResults, NodesWhoseShapeHasMovedAwayAreAFault) {

@@ -72,7 +72,7 @@ struct ShapeRecords {
 std::array<bool, 2> writeCaeIdsToVertexRecords(IdTable& ids, _VorPart& part,
                                                std::vector<ShapeRecords>& shapes, VorEntityList* faults);
 /// The way back: makes the ids that the keys name, and finds the claims.
-void readCaeIdsFromVertexRecords(IdTable& ids, _VorPart& part, ShapeRecords& records, VorEntityList* faults);
+void readCaeIdsFromVertexRecords(IdTable& ids, ShapeRecords& records, VorEntityList* faults);
 
 // Legends (LegendDocument.cpp)
 

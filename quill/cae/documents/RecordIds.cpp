@@ -16,8 +16,7 @@ namespace quill {
 namespace {
 
 // Writing. Elements take the records of their primitives, and their nodes those of them that lie at the node.
-// Then the part's own nodes take what lies at their place; nodes of other parts only fill what is left, and
-// leave its elements alone where it has no nodes of its own.
+// Then the part's own nodes take what lies at their place; nodes of other parts only fill what is left.
 class IdWriter {
   public:
     IdWriter(IdTable& ids, _VorPart& part, const std::vector<ShapeRecords>& shapes, VorEntityList* faults)
@@ -100,7 +99,7 @@ class IdWriter {
         CaeKey& key = records.keys[record];
         const bool isOfElement = key.hasNode();
         _ownNodes.find(records.position(record), _found);
-        if (_found.empty() && !isOfElement && !(key.hasElement() && _ownNodes.empty()))
+        if (_found.empty() && !isOfElement)
             if (_VorCaeId* other = _ids.anyNodeAt(records.position(record)); other && !isOwn(*other))
                 _found.push_back(other);
         // An import reads the part's own meshes without those of its geometry. What a neighbour left there
@@ -184,14 +183,8 @@ std::vector<Occurrence> findOccurrences(const ShapeRecords& records, std::vector
 }
 
 /// The id with this key, also when another shape had it first; null when there can be none.
-_VorCaeId* idOf(Occurrence& occurrence, IdTable& ids, _VorPart& part, const ShapeRecords& records,
-                VorEntityList* faults) {
+_VorCaeId* idOf(Occurrence& occurrence, IdTable& ids, const ShapeRecords& records, VorEntityList* faults) {
     const CaeKey key = occurrence.key;
-    if (key.hasElement() && key.hasNode() && records.shape->isOfType(VorEntity::VorPOINTSET)) {
-        report(faults, {"VorCADImporter::import( ... )", VorFault::VorCAE_INVALID_DATA},
-               "0D Element-Nodal identifiers not supported. Skipping...", {}, &part, records.shape);
-        return ids.find(key);
-    }
     if (key.hasElement() && occurrence.prims.empty()) occurrence.prims.push_back(occurrence.firstPrim);
     const float* location = key.hasNode() ? records.position(occurrence.firstRecord) : nullptr;
     _VorCaeId* const known = ids.find(key);
@@ -215,11 +208,11 @@ std::array<bool, 2> writeCaeIdsToVertexRecords(IdTable& ids, _VorPart& part,
     return {writer.anyNode, writer.anyElement};
 }
 
-void readCaeIdsFromVertexRecords(IdTable& ids, _VorPart& part, ShapeRecords& records, VorEntityList* faults) {
+void readCaeIdsFromVertexRecords(IdTable& ids, ShapeRecords& records, VorEntityList* faults) {
     std::vector<int> ofRecord;
     std::vector<_VorCaeId*> made;
     for (Occurrence& occurrence : findOccurrences(records, ofRecord))
-        made.push_back(idOf(occurrence, ids, part, records, faults));
+        made.push_back(idOf(occurrence, ids, records, faults));
     for (unsigned record = 0; record < ofRecord.size(); ++record)
         if (_VorCaeId* id = entityAt(made, ofRecord[record])) records.claims.push_back({id, record});
 }

@@ -117,8 +117,7 @@ class ResultsReader {
         }
         _meetsOthers = !_manager.ids.all().empty() && areOfOthers(found);
         if (_meetsOthers) return false;
-        for (ShapeRecords* records : found)
-            readCaeIdsFromVertexRecords(_manager.ids, _part, *records, _faults);
+        for (ShapeRecords* records : found) readCaeIdsFromVertexRecords(_manager.ids, *records, _faults);
         return !found.empty();
     }
 

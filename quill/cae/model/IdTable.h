@@ -20,7 +20,6 @@ class NodePlaces {
     void add(_VorCaeId& id); ///< passes by one without a location
     /// Those at the position, oldest first. The list serves again and again.
     void find(const float* position, std::vector<_VorCaeId*>& found) const;
-    bool empty() const { return _cells.empty(); }
 
   private:
     std::unordered_multimap<std::uint64_t, _VorCaeId*> _cells;
