@@ -109,9 +109,12 @@ TEST_F(References, LeadBackToWhatAGroupInItsPlaceTakesIn) {
     refer(top, {top->child(1), static_cast<VorAssembly*>(top->child(1))->child(0)}, 2);
     for (const int i : {0, 1}) {
         const VorEntityPtr<VorHierarchy> inner = top->child(i);
-        const auto group = assembly("group", {marked(part("washer"), "washer")});
+        const auto group = marked(assembly("group", {marked(part("washer"), "washer")}), "group");
         top->replaceChild(inner, group);
         refer(top, {group, group->child(0)}, 3 + i);
+        group->addChild(inner);
+        refer(top, {group}, 5 + i);
+        group->removeChild(inner);
         group->addChild(inner);
     }
     EXPECT_EQ(found(top), expected);

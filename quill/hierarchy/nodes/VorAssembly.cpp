@@ -86,9 +86,11 @@ int VorAssembly::addChild(VorHierarchy* child) {
         self.resolveDefaultModelView();
     }
     if (!self.append(child, false)) return call.status(0);
-    if (child->allocIndex() == self._replaced) // now a group around it
+    if (child->allocIndex() == self._replaced) { // now a group around it
+        self._replaced = -1;                     // what leads to the group from now on means that
         for (_VorReference* path : _VorReferenceLink::referencesBy(*this))
             if (path->link(quill::lastKnown(*path)).node() == this) quill::lead({path}, *this, *child);
+    }
     return call.status(1);
 }
 
