@@ -68,6 +68,7 @@ TEST_F(ReferencesInHalfModels, FollowANoteThatMovesBeforeTheirFileIsRead) {
     }
     importer->setFileImportOption(VorCADImporter::VorLOAD_FIRST);
     const VorEntityPtr<VorHierarchy> read = this->read("out/car.jt");
+    EXPECT_EQ(messages.find("PMI association"), messages.npos) << messages;
     auto* const car = static_cast<VorAssembly*>(read.get());
     auto* const axle = static_cast<VorAssembly*>(car->child(0));
     auto* const frame = static_cast<VorPart*>(car->child(1));

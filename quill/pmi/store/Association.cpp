@@ -74,7 +74,7 @@ void End::resolveIn(VorHierarchy& node, Reach reach, VorEntityList* faults) {
 }
 
 void LostPaths::resolve(End& end) {
-    if (end.numLinks() == 0 || find(end, _node)) return;
+    if (end.numLinks() == 0 || find(end, _node) || leadsIntoUnread(end)) return;
     const JtString text = end.path();
     _known.insert(text);
     reportLost(_node, text, _faults);
