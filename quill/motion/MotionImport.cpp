@@ -116,7 +116,15 @@ std::vector<Occurrence> findOccurrences(const std::vector<MotionFile::Record>& r
         if (ngid.empty() || !each.path.setPathFromNGIDBuffer(ngid.data(), ngid.size()) ||
             !each.path.numLinks())
             each.path = names;
-        if (i == 0 && each.path.numLinks()) start = wayToStart(each.path, root);
+        if (i == 0 && each.path.numLinks()) {
+            const auto leadsOn = [&](const NodeWay& way) {
+                _VorReference path = withStart(way, each.path);
+                return find(path, root, Reach::below);
+            };
+            // The node that the host gives may have another name now, and something in it its old one.
+            if (const NodeWay named = wayToStart(each.path, root); leadsOn(named) || !leadsOn(start))
+                start = named;
+        }
         if (!withStart(start, each.path).getCadIdPath(each.name))
             withStart(start, names).getCadIdPath(each.name);
     }

@@ -148,6 +148,7 @@ TEST_P(EachMotionFormat, ThatFindsNoRoomLeavesTheOldFileWhole) {
 
 TEST_P(EachMotionFormat, IsForTheNodeThatTheHostSaysWhateverItsName) {
     const auto car = models::car();
+    car->addChild(models::part("car"));
     G* const written = addMotions(*car);
     VorHierarchy* const wheel = static_cast<VorAssembly*>(car->child(0))->child(0);
     addMotion(*written, {car, car->child(0), wheel}, {4, 5});
