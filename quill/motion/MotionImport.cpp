@@ -117,12 +117,10 @@ std::vector<Occurrence> findOccurrences(const std::vector<MotionFile::Record>& r
             !each.path.numLinks())
             each.path = names;
         if (i == 0 && each.path.numLinks()) {
-            const auto leadsOn = [&](const NodeWay& way) {
-                _VorReference path = withStart(way, each.path);
-                return find(path, root, Reach::below);
-            };
             // The node that the host gives may have another name now, and something in it its old one.
-            if (const NodeWay named = wayToStart(each.path, root); leadsOn(named) || !leadsOn(start))
+            const NodeWay named = wayToStart(each.path, root);
+            _VorReference below = withStart(named, each.path), given = withStart(start, each.path);
+            if (find(below, root, Reach::below) || leadsIntoUnread(below) || !find(given, root, Reach::below))
                 start = named;
         }
         if (!withStart(start, each.path).getCadIdPath(each.name))

@@ -119,6 +119,26 @@ TEST_P(EverydayMotion, GoesOnTheSameNodesFromAnAssemblyAbove) {
     }
 }
 
+TEST_P(EverydayMotion, WaitsForARobotThatWasNotRead) {
+    M& manager = *VorEntityFactory::getMotionManager();
+    {
+        const auto robot = models::assembly("robot", {models::part("arm")});
+        VorMotionGroup* const group = manager.createMotionGroup(robot, VorMotionGroup::MTNEXP_ABSOLUTE);
+        content::addMotion(*group, {robot, robot->child(0)}, {1});
+        ASSERT_TRUE(manager.exportMotionGroup(group, directory.c_str(), GetParam(), "m"));
+        exporter->setExportOption(X::VorFULL_SHATTER);
+        ASSERT_TRUE(write(models::assembly("cell", {robot, models::part("arm")})));
+    }
+    importer->setFileImportOption(I::VorLOAD_FIRST);
+    const VorEntityPtr<VorHierarchy> cell = read("out/cell.jt");
+    VorUnits units{};
+    VorMotion* motion = nullptr;
+    VorHierarchy* node = nullptr;
+    const VorMotionGroup* const group = manager.importMotionGroup(cell, (directory / "m.lkm").c_str(), units);
+    ASSERT_TRUE(group && group->getMotion(0, motion));
+    EXPECT_FALSE(motion->getOccurrencePath().getLastLinkNode(node) && node); // rather than the cell's own arm
+}
+
 TEST_P(EverydayMotion, StaysWithTheNodeThatTheHostGivesAmongNamesakes) {
     const auto inner = models::part("pin"), outer = models::part("pin");
     const auto hinge = models::assembly("hinge", {models::assembly("hinge", {inner}), outer});
