@@ -10,8 +10,9 @@ class VorLayerFilter;
 class VorPMIModelView;
 
 /// Owns the layers and layer filters of all models; VorEntityFactory::getLayerManager hands it out. An
-/// occurrence path lists nodes from the root side down to the occurrence. It need not start at the root.
-/// Lists that an operation makes are the caller's.
+/// occurrence path lists nodes from the root side down to the occurrence, and behind each instance its
+/// original, which VorReference::setPath refuses. It need not start at the root. Lists that an operation
+/// makes are the caller's.
 class QUILL_API VorLayerManager : public VorEntity {
     VOR_CLASS(VorLayerManager, VorLAYERMANAGER)
 

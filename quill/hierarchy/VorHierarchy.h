@@ -70,6 +70,7 @@ class QUILL_API VorHierarchy : public VorRefCounted {
     int getLight(VorLight*& light) const;
 
     int setBBox(VorPoint* min, VorPoint* max);
+    /// What the file said or a host has set; null for a new node. It doesn't follow edits.
     int getBBox(VorPoint*& min, VorPoint*& max) const;
 
     /// The positions that the node takes one after the other in a motion.

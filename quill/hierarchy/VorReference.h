@@ -28,6 +28,7 @@ class QUILL_API VorReference : public VorEntity {
     int getPath(VorEntityList*& path) const;
     int getPath(VorString& path) const;
     int setPath(const VorString& path);
+    /// Leave out the originals behind instances, which VorLayerManager wants in its paths.
     int setPath(VorEntityList* path);
     /// Finds the nodes below the context, with the help of the map when one is given. 1 when every link has
     /// one.
