@@ -35,6 +35,7 @@ class RayBundle {
             v[k] = dot(p, _v) + float(_side) / 2;
             depth[k] = dot(p, _along);
         }
+        if (isBetweenRays(u) || isBetweenRays(v)) return; // as most triangles of a fine mesh
         const float doubled = (u[1] - u[0]) * (v[2] - v[0]) - (u[2] - u[0]) * (v[1] - v[0]);
         if (doubled == 0 || !std::isfinite(doubled)) return; // seen from its edge, or nowhere
         const auto [uLow, uHigh] = range(u);
@@ -53,6 +54,14 @@ class RayBundle {
     }
 
   private:
+    /// A quick look whether three numbers surely have no ray between them. Rays lie at halves, so all three
+    /// round to the same one then.
+    static bool isBetweenRays(const float* at) {
+        constexpr float rounding = 0x1.8p23f, doubt = 0.001f; // a sum as large as the first has no fraction
+        return std::min({at[0], at[1], at[2]}) - doubt + rounding ==
+               std::max({at[0], at[1], at[2]}) + doubt + rounding;
+    }
+
     /// The rays between the lowest and the highest of three numbers.
     std::pair<int, int> range(const float* at) const {
         const auto [low, high] = std::minmax({at[0], at[1], at[2]});
