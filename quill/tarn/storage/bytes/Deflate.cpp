@@ -2,27 +2,26 @@
 
 #include <libdeflate.h>
 
-#include <memory>
-
 namespace Jt {
 namespace {
 
 constexpr int level =
     3; // what comes here is sorted so well that higher ones gain a hundredth for half as much time more
 
-template <auto free> struct Free {
-    void operator()(auto* tool) const { free(tool); }
-};
-template <class T, auto free> T* checked(const std::unique_ptr<T, Free<free>>& tool) {
+/// The thread's tool, made on first use. After the thread's objects have ended, as when a host stops the
+/// library after main(), the next call makes another.
+template <auto make, auto free> auto* ofThread() {
+    static thread_local decltype(make()) tool = nullptr;
+    static thread_local const struct End {
+        ~End() { free(tool), tool = nullptr; }
+    } end{};
+    if (!tool) tool = make();
     if (!tool) throwStdException(JtALLOCATION);
-    return tool.get();
+    return tool;
 }
-
-libdeflate_compressor* compressor() {
-    static thread_local const std::unique_ptr<libdeflate_compressor, Free<libdeflate_free_compressor>> tool(
-        libdeflate_alloc_compressor(level));
-    return checked(tool);
-}
+constexpr auto compressor =
+    ofThread<[] { return libdeflate_alloc_compressor(level); }, libdeflate_free_compressor>;
+constexpr auto decompressor = ofThread<libdeflate_alloc_decompressor, libdeflate_free_decompressor>;
 
 } // namespace
 
@@ -38,11 +37,8 @@ std::size_t Deflate::pack(ByteSpan plain, Bytes& out) {
 }
 
 bool Deflate::unpack(ByteSpan packed, std::span<std::uint8_t> plain) {
-    // Not the thread's, which has ended when a host stops the library after main().
-    const std::unique_ptr<libdeflate_decompressor, Free<libdeflate_free_decompressor>> tool(
-        libdeflate_alloc_decompressor());
     // Without a place for the real length only exactly that many bytes are a success.
-    return libdeflate_deflate_decompress(checked(tool), packed.data(), packed.size(), plain.data(),
+    return libdeflate_deflate_decompress(decompressor(), packed.data(), packed.size(), plain.data(),
                                          plain.size(), nullptr) == LIBDEFLATE_SUCCESS;
 }
 
