@@ -280,7 +280,8 @@ TEST_F(CaeResults, ElementsOfASkinHaveTheNodesOfTheBlockBelow) {
     again(skin.part);
     for (const int i : {0, 1}) {
         double* value = nullptr;
-        EXPECT_TRUE(manager.resultQuantityArray(i)->getResultQuantityValue(id(70, 3), value)) << i;
+        manager.resultQuantityArray(i)->getResultQuantityValue(id(70, 3), value);
+        EXPECT_EQ(valuesOf(value, 1).size(), 1u) << i;
     }
 }
 
